@@ -159,16 +159,19 @@ const Package& OwnPackage() {
     return package;
 }
 
+double SecondsSinceBoot() {
+    timespec now;
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
+
 double SecondsSinceStart() {
     // Field 22 is the start time, in clock ticks since boot. Field 2, the name, may contain spaces.
     const std::string state = ReadFile("/proc/self/stat");
     const char* at = state.c_str() + state.rfind(')');
     for (int value = 2; value < 22; ++value)
         at = std::strchr(at + 1, ' ');
-    timespec now;
-    clock_gettime(CLOCK_BOOTTIME, &now);
-    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9 -
-           std::strtod(at, nullptr) / static_cast<double>(sysconf(_SC_CLK_TCK));
+    return SecondsSinceBoot() - std::strtod(at, nullptr) / static_cast<double>(sysconf(_SC_CLK_TCK));
 }
 
 void LimitHeapArenas() {

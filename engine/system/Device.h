@@ -50,6 +50,8 @@ struct Package {
 };
 const Package& OwnPackage();
 
+/// A clock that never jumps, and also counts the time that the machine sleeps.
+double SecondsSinceBoot();
 /// This process's uptime and peak resident memory.
 double SecondsSinceStart();
 int PeakMegabytes();

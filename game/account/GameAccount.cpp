@@ -2,7 +2,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/system/Secrets.h"
 #include "game/model/IProfile.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/server/Manager.h"
@@ -51,20 +50,14 @@ void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
     http->Login(emailInput->GetText(), passwordInput->GetText(),
                 [self](bool isSuccess, Http::IResponse& response) {
                     if (!self) return;
-                    if (isSuccess)
-                        self->LoggedIn(response);
-                    else
-                        self->ShowError(response);
+                    if (!isSuccess) {
+                        if (response.Data().Has("profile"))
+                            self->http->ReportStats("Login", "loadFailed", {{"response", response.Text()}});
+                        return self->ShowError(response);
+                    }
+                    AppMetricaWrapper::ReportUserProfile();
+                    self->Close();
                 });
-}
-
-void GameAccount::LoggedIn(Http::IResponse& response) {
-    if (profile->LoadProfile(response.Data()["profile"])) {
-        AppMetricaWrapper::ReportUserProfile();
-        return Close();
-    }
-    LogError("Can't load profile! result: {0}", MaskSecrets(response.Text()));
-    http->ReportStats("Login", "loadFailed", {{"response", response.Text()}});
 }
 
 void GameAccount::OnRegisterClick() {

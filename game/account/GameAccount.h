@@ -26,7 +26,6 @@ protected:
 private:
     /// Also shakes the field when it is empty.
     static bool IsEmpty(const engine::InputField& field);
-    void LoggedIn(Http::IResponse& response);
     void ShowError(Http::IResponse& response);
     /// Does nothing if the player left the window before the response arrived.
     void Close();

@@ -23,7 +23,6 @@ namespace {
 
 /// Returns when the player quits or, with --screenshot or --until, once the scene is ready.
 void Play(const Options& options) {
-    using Clock = std::chrono::steady_clock;
     const std::string until = options.Get("until", "hangar");
     if (until != "hangar" && until != "battle") throw Error("--until takes hangar or battle");
     const std::string scene = options.Get("scene");
@@ -50,10 +49,9 @@ void Play(const Options& options) {
         if (opening.IsDone()) opening.Result();  // rethrows its exception
         return opening.IsDone();
     };
-    for (auto last = Clock::now(); !world.IsQuitting();) {
-        const auto now = Clock::now();
-        world.Step(std::chrono::duration<double>(now - last).count());
-        last = now;
+    for (double last = SecondsSinceBoot(); !world.IsQuitting();) {
+        const double now = SecondsSinceBoot();
+        world.Step(now - std::exchange(last, now));
         if ((options.Has("until") || options.Has("screenshot")) && isReady()) {
             const double seconds = SecondsSinceStart();
             if (options.Has("screenshot")) {

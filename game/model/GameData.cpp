@@ -239,15 +239,8 @@ DateTime GameData::CorrectedDateTime() {
     return DateTime::FromUnix(CorrectedCurrentTimeStamp());
 }
 
-void GameData::OnPause(bool paused) {
-    if (paused == behindAtPause.has_value()) return;  // pause and resume may each be reported twice
-    // A minimised window may keep running, so add only the time that game time has lost.
-    const double behind = World::Current().RealTime() - World::Current().Time();
-    if (behindAtPause) timeCorrection += static_cast<float>(behind - *behindAtPause);
-    behindAtPause = paused ? std::optional(behind) : std::nullopt;
-}
 float GameData::GetCorrectedTime() {
-    return static_cast<float>(World::Current().Time()) + timeCorrection;
+    return static_cast<float>(World::Current().RealTime());
 }
 
 // --- The mode

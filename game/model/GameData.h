@@ -194,7 +194,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnPause(bool paused) override;
     void OnDestroy() override;
 
 private:
@@ -214,8 +213,6 @@ private:
     inline static double serverTimeReceiveSinceStart = 0;
     inline static double timeStamp = 0;  // of serverTime
     inline static double currentTimeStamp = 0, deltaToRealTimeSinceStartup = 0;
-    inline static float timeCorrection = 0;  // game time lost in all pauses so far
-    std::optional<double> behindAtPause;  // how far game time was behind the real time when this pause began
     inline static const engine::Culture* cultureInfo = nullptr;
 
     ISplashScreen* splashScreen = nullptr;

@@ -213,8 +213,13 @@ public:
     virtual engine::Task<> Load() = 0;
     virtual void LoadDefaults() = 0;
     virtual bool LoadProfile(const engine::Value& profileData) = 0;
-    virtual void SaveToServer(SaveCallback finishCallback = {}) = 0;
     virtual void ApplyProfileChanges(const engine::Value& data) = 0;
+    /// Takes over what a response brings: the whole player, or what has changed. False when he can't be read.
+    virtual bool Update(const engine::Value& response) = 0;
+    /// The server's latest revision that this profile includes; 0 before the first. Every request names it, so that the
+    /// response brings what is missing.
+    virtual std::int64_t Revision() const = 0;
+    virtual void SaveToServer(SaveCallback finishCallback = {}) = 0;
     virtual std::int64_t LastProfileSaveTimestamp() const = 0;
     virtual void SetLastProfileSaveTimestamp(std::int64_t time) = 0;
 };

@@ -25,7 +25,7 @@ void Write(Call& call, const std::string& room, std::int64_t sender) {
 void AddCrowd(Call& call, std::int64_t playerId, int count) {
     const engine::Value country = call.PlayerById(playerId).State("country");
     for (int i = 1; i <= count; ++i) {
-        const std::int64_t id = Player::Create(call.database, call.catalogue, call.now);
+        const std::int64_t id = Player::Create(call);
         call.player = &call.PlayerById(id);
         call.player->SetState("country", country);
         const BattleOutcome battle{.experience = 37 * i, .start = {}, .end = {}, .stats = {}};

@@ -39,7 +39,7 @@ ENGINE_MEMBERS(BattleServer, engine::Component) {
 namespace {
 
 constexpr double kSendSeconds = 20, kRetrySeconds = 2;
-constexpr int kEndRetries = 3;
+constexpr int kRetries = 3;                         // of a battle's start and end
 constexpr const char* kRoomClientVersion = "2.23";  // the version reported to the server's statistics
 constexpr const char* kUnsentKey = "UnsentBattle";
 constexpr std::string_view kLeftByPlayer = "NormalDisconnectForUserRequest";
@@ -205,30 +205,39 @@ void BattleServer::StartBattle(const Room& room, const VehicleUpgrades& vehicleU
                                const OrderedMap<int, int>& consumables, bool isCreateRoom, bool roomWasFulled,
                                Finished finished) {
     isBattleBegin = roomWasFulled;
-    const auto request = http->CreateRequest("/battle/start");
-    request->Form().Add("timestamp", std::to_string(TimeStamp()));
-    request->Form().Add("json", WriteJson(DescribeBattle(room, vehicleUpgrades, vehicleParameters,
-                                                         consumables, isCreateRoom)));
-    StartRoutine(SendStart(request, std::move(finished)));
+    WebForm form;
+    form.Add("timestamp", std::to_string(TimeStamp()));
+    form.Add("json",
+             WriteJson(DescribeBattle(room, vehicleUpgrades, vehicleParameters, consumables, isCreateRoom)));
+    SendStart(form, std::move(finished), kRetries);
 }
 
-Routine BattleServer::SendStart(std::shared_ptr<Http::IRequest> request, Finished finished) {
-    const int number = battleNumber;
-    // Both responses carry the balance, so the older one must not arrive last.
-    while (isSendingUnsent)
-        co_await NextFrame();
-    if (battleNumber != number) co_return;
+void BattleServer::SendStart(const WebForm& form, Finished finished, int retries) {
+    const auto request = http->CreateRequest("/battle/start");
+    request->Form() = form;
     const Handle<BattleServer> self = this;
     http->StartAsyncRequest(
         request,
-        [self, finished, number](Http::IResponse& response) {
+        [self, finished, number = battleNumber](Http::IResponse& response) {
             if (!self || self->battleNumber != number) return;
             self->ReadStart(response);
             if (finished) finished(true);
         },
-        [self, finished, number](Http::IResponse&) {
-            if (self && self->battleNumber == number && finished) finished(false);
+        [self, form, finished, retries, number = battleNumber](Http::IResponse& response) {
+            if (!self || self->battleNumber != number) return;
+            const bool isRefused = response.Status() == 0;
+            if (!isRefused && retries > 0)
+                self->StartRoutine(self->RepeatStart(form, finished, retries - 1));
+            else if (finished)
+                finished(false);
         });
+}
+
+/// The server may have begun the battle without a response. It recognises the same request, and begins it once.
+Routine BattleServer::RepeatStart(WebForm form, Finished finished, int retries) {
+    const int number = battleNumber;
+    co_await RealSeconds(kRetrySeconds);
+    if (battleNumber == number) SendStart(form, std::move(finished), retries);
 }
 
 void BattleServer::ReadStart(Http::IResponse& response) {
@@ -350,7 +359,7 @@ void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished
     isEndMeant = Counter("ProperEndBattle") == 1 || disconnectCause == kLeftByPlayer;
     canSendEvents = -1;
     isWaitingForBattleEnd = true;
-    sendEventsRetryCount = kEndRetries;
+    sendEventsRetryCount = kRetries;
     onFinished = std::move(finished);
     isBattleRunning = false;
     DoRequest("/battle/end", DescribeEnd(disconnectCause));

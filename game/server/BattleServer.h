@@ -84,7 +84,8 @@ private:
     engine::Value DescribeBattle(const engine::Room& room, const VehicleUpgrades& vehicleUpgrades,
                                  const VehicleInfo::Parameters& parameters,
                                  const engine::OrderedMap<int, int>& consumables, bool isCreateRoom) const;
-    engine::Routine SendStart(std::shared_ptr<Http::IRequest> request, Finished finished);
+    void SendStart(const engine::WebForm& form, Finished finished, int retries);
+    engine::Routine RepeatStart(engine::WebForm form, Finished finished, int retries);
     void ReadStart(Http::IResponse& response);
     void OnItemTaken(EventId, EventInfo* info);
     void OnControllerChanged(engine::ControllerKind kind);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -62,9 +61,6 @@ public:
     void SetSessionToken(std::string_view token) { sessionToken = token; }
     /// The sequence number of the next request in this run, from 1.
     int NextRequestNum() { return ++requestNum; }
-    /// The numbers of requests that got no response. The server may have carried them out all the same, so later requests
-    /// name them until it has repeated their profile changes.
-    std::set<int> lostRequests;
     /// SHA-512, as lower-case hexadecimal digits.
     static std::string computeHash(std::string_view data);
     /// The setting "authentication_key", shared with the servers, which signs requests and responses. Never log it.

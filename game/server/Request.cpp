@@ -1,6 +1,5 @@
 #include "game/server/Request.h"
 
-#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
@@ -19,7 +18,6 @@ namespace {
 
 // An unresponsive server must not block the player for long.
 constexpr double kConnectSeconds = 10, kSilenceSeconds = 20;
-constexpr std::size_t kMaxLostRequests = 50;  // per request
 
 const char* Market() {
     if (GameData::IsGame(Game::AmazonBuild)) return "amazon";
@@ -59,12 +57,8 @@ void Request::AddCommonFields() {
     common.Set("platform", "android");
     common.Set("market", Market());
     if (!manager.SessionToken().empty()) common.Set("token", manager.SessionToken());
-    common.Set("requestNum", std::to_string(number = manager.NextRequestNum()));
-    Value lost = Value::List();
-    for (const int earlier : manager.lostRequests) {
-        if (lost.Size() < kMaxLostRequests) lost.Add(earlier);
-    }
-    if (lost.Size() > 0) common.Set("lostRequests", WriteJson(lost));
+    common.Set("requestNum", std::to_string(manager.NextRequestNum()));
+    common.Set("revision", std::to_string(profile.Revision()));
     for (const auto& [name, value] : common)
         form.Add(name, value);
 }
@@ -84,17 +78,8 @@ void Request::Send() {
 }
 
 Response& Request::GetResponse() {
-    if (!response) {
-        response = container.Make<Response>(*this);
-        UpdateLostRequests();
-    }
+    if (!response) response = container.Make<Response>(*this);
     return *response;
-}
-
-void Request::UpdateLostRequests() const {
-    if (web.HasFailed()) manager.lostRequests.insert(number);
-    for (const Value& recovered : response->Data()["recoveredRequests"].Items())
-        manager.lostRequests.erase(recovered.ToInt());
 }
 
 Routine Request::Call(std::shared_ptr<Request> request, IManager::Callback success, IManager::Callback fail) {

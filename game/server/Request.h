@@ -44,11 +44,9 @@ public:
 
 private:
     void AddCommonFields();
-    void UpdateLostRequests() const;
 
     const std::string url;
     engine::WebForm form;
-    int number = 0;
     std::string signature;
     engine::WebRequest web;
     std::unique_ptr<Response> response;

@@ -101,24 +101,28 @@ void Response::Analyze() {
         return log.Error(error);
     }
     status = *statusLine;
+    if (!UpdateProfile()) return Fail("The player's profile can't be read");
     if (status != 0)
         Succeed();
     else
         ObeyFailure();
 }
 
+bool Response::UpdateProfile() {
+    if (data.Has("profileChanges") && !data["profileChanges"].IsTable())
+        log.Warning("Can't read profile changes from server answer");
+    try {
+        return profile.Update(data);
+    } catch (...) {
+        LogCurrentException("applying the server's changes of the profile");
+        return !data.Has("profile");
+    }
+}
+
 void Response::Succeed() {
     if (log.IsLogEnabled()) log.Log("Response body: " + MaskSecrets(Text()));
     haveErrors = false;
     if (const std::string device = prefs.ValueString("device"); !device.empty()) profile.SetAppGuid(device);
-    if (!data.Has("profileChanges")) return;
-    const Value changes = data["profileChanges"];
-    if (!changes.IsTable()) return log.Warning("Can't read profile changes from server answer");
-    try {
-        profile.ApplyProfileChanges(changes);
-    } catch (...) {
-        LogCurrentException("applying the server's changes of the profile");
-    }
 }
 
 void Response::ObeyFailure() {

@@ -14,8 +14,8 @@ namespace Http {
 
 class Request;
 
-/// The response to a request, which must outlive it. Constructing it verifies the response, applies its
-/// profile changes and obeys the server's global commands: back to the licence agreement, or quit.
+/// The response to a request, which must outlive it. Constructing it verifies the response, brings the profile up to
+/// date and obeys the server's global commands: back to the licence agreement, or quit.
 class Response : public IResponse {
 public:
     Response(const Request& request, IProfile& profile, ISceneLauncher& sceneLauncher,
@@ -38,6 +38,7 @@ private:
     bool IsSignedByServer();
     bool Parse();
     void Analyze();
+    bool UpdateProfile();
     void Succeed();
     void ObeyFailure();
     void Fail(std::string_view reason);

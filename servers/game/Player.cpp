@@ -6,8 +6,6 @@
 #include "engine/base/Json.h"
 #include "engine/base/Object.h"
 #include "game/model/SharedRules.h"
-#include "servers/game/Catalogue.h"
-#include "servers/game/Database.h"
 #include "servers/game/Nick.h"
 #include "servers/game/Requests.h"
 
@@ -28,40 +26,32 @@ std::int64_t Clamp(std::int64_t amount) {
 
 }  // namespace
 
-std::int64_t Player::Create(Database& database, const Catalogue& catalogue, double now) {
-    Value data = catalogue.NewPlayer().Copy();
+std::int64_t Player::Create(const Call& call) {
+    Value data = call.catalogue.NewPlayer().Copy();
     Value tanks = Value::Table();
     for (const Value& tank : data["Tanks"].Items())
         tanks.Set(std::to_string(tank.ToLong()), NewTank(tank.ToLong()));
     data.Set("Tanks", tanks);
-    data.Set("LastVisit", now - kClientEpoch);
-    const auto stamp = static_cast<std::int64_t>(now - kClientEpoch);
-    database.Run("INSERT INTO players (data, timestamp, lastTimestamp) VALUES (?, ?, ?)",
-                 {engine::WriteJson(data), stamp, stamp});
-    Player player(database, catalogue, database.LastId(), now);
+    data.Set("LastVisit", call.now - kClientEpoch);
+    call.database.Run("INSERT INTO players (data) VALUES (?)", {engine::WriteJson(data)});
+    Player player(call, call.database.LastId());
     // Somebody may already call himself "Recruit 57".
     for (std::int64_t number = player.id;; ++number) {
         const std::string name =
             std::string(data["NickName"].ToText("Player")) + " " + std::to_string(number);
         if (player.Rename({name, name})) break;
     }
-    player.TakeChanges();  // his client loads the whole profile
     player.Save();
     return player.id;
 }
 
-Player::Player(Database& database, const Catalogue& catalogue, std::int64_t id, double now)
-    : database(database), catalogue(catalogue), id(id), now(now) {
-    const Value row = database.First(
-        "SELECT data, timestamp, lastTimestamp, saver, state, unsent FROM players WHERE id = ?", {id});
+Player::Player(const Call& call, std::int64_t id) : call(call), id(id) {
+    const Value row = call.database.First("SELECT data, state, revisions FROM players WHERE id = ?", {id});
     Require(!row.IsNone());
-    timestamp = row["timestamp"].ToLong();
-    lastTimestamp = row["lastTimestamp"].ToLong();
-    saver = row["saver"].ToText();
     data = engine::ParseJson(row["data"].ToText(), "the document of player " + std::to_string(id));
     state = engine::ParseJson(row["state"].ToText());
-    changes = engine::ParseJson(row["unsent"].ToText());
-    for (const auto& [key, value] : catalogue.NewPlayer().Members()) {
+    revisions = engine::ParseJson(row["revisions"].ToText());
+    for (const auto& [key, value] : call.catalogue.NewPlayer().Members()) {
         if (!data.Has(key)) data.Set(key, value.Copy());  // of a feature that is newer than this player
     }
     Refresh();
@@ -69,34 +59,39 @@ Player::Player(Database& database, const Catalogue& catalogue, std::int64_t id, 
 
 /// Applies what time alone changes. Refuelling is neither sent nor stored by itself: it follows from "LastVisit".
 void Player::Refresh() {
-    const double visit = now - kClientEpoch, away = std::max(visit - data["LastVisit"].ToDouble(), 0.0);
+    const double visit = call.now - kClientEpoch, away = std::max(visit - data["LastVisit"].ToDouble(), 0.0);
     const bool hasMore = IsVip() || Tank(SharedRules::EXTRA_FUEL_VEHICLE_ID).IsTable();
     const std::int64_t maxFuel =
-        catalogue.NewPlayer()["MaxFuel"].ToLong() + (hasMore ? SharedRules::EXTRA_FUEL_CAN_AMOUNT : 0);
+        call.catalogue.NewPlayer()["MaxFuel"].ToLong() + (hasMore ? SharedRules::EXTRA_FUEL_CAN_AMOUNT : 0);
     if (maxFuel != data["MaxFuel"].ToLong()) Set("MaxFuel", maxFuel);
-    const double refuelling = catalogue.Rule("HangarController/refuellingTime").ToDouble();
+    const double refuelling = call.catalogue.Rule("HangarController/refuellingTime").ToDouble();
     const double refilled = refuelling > 0 ? away / refuelling : 0;
     data.Set("Fuel", std::min(data["Fuel"].ToDouble() + refilled, static_cast<double>(maxFuel)));
     data.Set("LastVisit", visit);
 
-    if (now >= data["NextDayServerTime"].ToDouble()) {
+    if (IsOver(data["NextDayServerTime"].ToDouble(), call.now, kDay.seconds)) {
         Value all = Value::List();
         for (const auto& [key, tank] : data["Tanks"].Members())
             all.Add(tank["tankId"]);
         Set("DoubleExpTanks", all);
         Set("IsFuelForInviteAvailable", true);
-        Set("NextDayServerTime", kDay.EndAfter(now));
+        Set("NextDayServerTime", kDay.EndAfter(call.now));
     }
 }
 
+void Player::Stamp(std::string_view key) {
+    revisions.Set(key, call.revision);
+    isDirty = true;
+}
+
 void Player::Set(std::string_view key, Value value) {
-    data.Set(key, value);
-    SendOnce(key, std::move(value));
+    data.Set(key, std::move(value));
+    Stamp(key);
 }
 
 void Player::SendOnce(std::string_view key, Value value) {
-    changes.Set(key, std::move(value));
-    isDirty = true;
+    Section(state, "messages").Set(key, std::move(value));
+    Stamp(key);
 }
 
 void Player::SetState(std::string_view key, Value value) {
@@ -104,31 +99,18 @@ void Player::SetState(std::string_view key, Value value) {
     isDirty = true;
 }
 
-Value Player::TakeChanges() {
-    isDirty = isDirty || changes.Size() > 0;
-    return std::exchange(changes, Value::Table());
-}
-
-void Player::Resend(const Value& lost) {
-    for (const auto& [key, value] : lost.Members())
-        SendOnce(key, data.Has(key) ? data[key] : value);
-}
-
 bool Player::Rename(const Nick& nick) {
-    if (!database.First("SELECT id FROM players WHERE nick = ? AND id <> ?", {nick.key, id}).IsNone())
+    if (!call.database.First("SELECT id FROM players WHERE nick = ? AND id <> ?", {nick.key, id}).IsNone())
         return false;
-    database.Run("UPDATE players SET nick = ? WHERE id = ?", {nick.key, id});
+    call.database.Run("UPDATE players SET nick = ? WHERE id = ?", {nick.key, id});
     Set("NickName", nick.shown);
     return true;
 }
 
 void Player::Save() {
     if (!std::exchange(isDirty, false)) return;
-    database.Run(
-        "UPDATE players SET data = ?, timestamp = ?, lastTimestamp = ?, saver = ?, state = ?, unsent = ? "
-        "WHERE id = ?",
-        {engine::WriteJson(data), timestamp, lastTimestamp, saver, engine::WriteJson(state),
-         engine::WriteJson(changes), id});
+    call.database.Run("UPDATE players SET data = ?, state = ?, revisions = ? WHERE id = ?",
+                      {engine::WriteJson(data), engine::WriteJson(state), engine::WriteJson(revisions), id});
 }
 
 void Player::Pay(const Value& price) {
@@ -152,7 +134,7 @@ void Player::AddFuel(double amount) {
     Touch("LastVisit");  // fuel counts from then
 }
 bool Player::IsVip() const {
-    return data["VipExpiration"].ToDouble() > now;
+    return data["VipExpiration"].ToDouble() > call.now;
 }
 
 Value Player::NewTank(std::int64_t tank) {
@@ -169,10 +151,7 @@ Value Player::NewTank(std::int64_t tank) {
           Value::Table({{"Cannon", 0}, {"Reloader", 0}, {"Armor", 0}, {"Engine", 0}, {"Tracks", 0}})}});
 }
 
-bool Player::IsUpToDate(std::int64_t save, std::string_view session) const {
-    return save == timestamp || (save == lastTimestamp && session == saver);
-}
-void Player::ApplySave(const Value& saved, std::int64_t time, std::string_view session) {
+void Player::ApplySave(const Value& saved, std::string_view session) {
     for (const Feature& feature : Features()) {
         for (const std::string_view key : feature.savedByClient) {
             if (!saved.Has(key)) continue;
@@ -180,11 +159,34 @@ void Player::ApplySave(const Value& saved, std::int64_t time, std::string_view s
             data.Set(key, saved[key]);
         }
     }
-    isDirty = true;
-    lastTimestamp = std::exchange(timestamp, time);
-    saver = session;
+    SetState("saver", session);
+    SetState("savedAt", call.revision);
+}
+bool Player::HasOtherSaveSince(std::int64_t revision, std::string_view session) const {
+    return state["savedAt"].ToLong() > revision && session != Saver();
 }
 
 Value Player::Profile() const {
+    const auto timestamp = static_cast<std::int64_t>(call.now - kClientEpoch);
     return Value::Table({{"playerId", id}, {"timestamp", timestamp}, {"data", data}});
+}
+
+Value Player::Since(std::int64_t revision, const Value& table) const {
+    Value changed = Value::Table();
+    for (const auto& [key, changedAt] : revisions.Members()) {
+        if (changedAt.ToLong() > revision && table.Has(key)) changed.Set(key, table[key]);
+    }
+    return changed;
+}
+Value Player::ChangesSince(std::int64_t revision) const {
+    return Since(revision, data);
+}
+Value Player::MessagesSince(std::int64_t revision) const {
+    return Since(revision, state["messages"]);
+}
+void Player::ForgetMessages(std::int64_t revision) {
+    const Value messages = state["messages"];
+    if (messages.Size() == 0) return;
+    const Value kept = MessagesSince(revision);
+    if (kept.Size() < messages.Size()) SetState("messages", kept);
 }

@@ -6,17 +6,16 @@
 
 #include "engine/base/Value.h"
 
-class Catalogue;
-class Database;
+class Call;
 struct Nick;
 
 /// Handlers get players from their Call, which stores the changes and sends them to the client.
 class Player {
 public:
-    /// Adds a player to the database and returns his id. `now` is in seconds since 1970.
-    static std::int64_t Create(Database& database, const Catalogue& catalogue, double now);
+    /// Adds a player to the database and returns his id.
+    static std::int64_t Create(const Call& call);
     /// Refuses the request when there is no such player.
-    Player(Database& database, const Catalogue& catalogue, std::int64_t id, double now);
+    Player(const Call& call, std::int64_t id);
     Player(const Player&) = delete;
 
     std::int64_t Id() const { return id; }
@@ -25,10 +24,10 @@ public:
     void Set(std::string_view key, engine::Value value);
     /// After a change inside a list or table of the document.
     void Touch(std::string_view key) { Set(key, data[key]); }
-    /// Part of the next "profileChanges" only, never of the document: for messages that the client must see once.
+    /// Part of "profileChanges" until a client has got it, and never of the document: for messages to be seen once.
     void SendOnce(std::string_view key, engine::Value value);
-    /// What waits for the next "profileChanges" under that key; none when nothing does.
-    const engine::Value& Unsent(std::string_view key) const { return changes[key]; }
+    /// What waits for a client under that key; none when nothing does.
+    const engine::Value& Message(std::string_view key) const { return state["messages"][key]; }
 
     /// A second document that only the server reads: counters, cooldowns, "country".
     const engine::Value& State(std::string_view key) const { return state[key]; }
@@ -53,31 +52,33 @@ public:
     static engine::Value NewTank(std::int64_t tank);
 
     // --- What the client saves itself: settings and progress without value
-    /// Whether a session whose data is based on that save is up to date. It may have missed the response to its last save.
-    bool IsUpToDate(std::int64_t save, std::string_view session) const;
     /// Refuses a save that is too large.
-    void ApplySave(const engine::Value& saved, std::int64_t time, std::string_view session);
-    /// {playerId, timestamp, data}: the whole player for his client.
-    engine::Value Profile() const;
+    void ApplySave(const engine::Value& saved, std::string_view session);
+    /// The session of the last save; empty when there was none.
+    std::string_view Saver() const { return state["saver"].ToText(); }
+    /// Whether another session has saved after that revision.
+    bool HasOtherSaveSince(std::int64_t revision, std::string_view session) const;
 
-    // --- For the request processor
-    /// The unsent changes, which count as delivered from now on.
-    engine::Value TakeChanges();
-    /// Changes that never reached the client become unsent again; members of the document with their current values.
-    void Resend(const engine::Value& lost);
+    // --- For the client
+    /// {playerId, timestamp, data}: the whole player.
+    engine::Value Profile() const;
+    /// The members of the document that have changed after that revision.
+    engine::Value ChangesSince(std::int64_t revision) const;
+    engine::Value MessagesSince(std::int64_t revision) const;
+    /// A client has got the messages up to that revision.
+    void ForgetMessages(std::int64_t revision);
+
     /// Writes nothing when nothing has changed.
     void Save();
 
 private:
     void Refresh();
+    void Stamp(std::string_view key);
+    engine::Value Since(std::int64_t revision, const engine::Value& table) const;
 
-    Database& database;
-    const Catalogue& catalogue;
-    std::int64_t id = 0;
-    std::int64_t timestamp = 0,
-                 lastTimestamp = 0;  // of the last save and the one before, by their clients' clocks
-    std::string saver;               // the session of the last one
-    double now = 0;
-    engine::Value data, state, changes;
+    const Call& call;
+    const std::int64_t id;
+    engine::Value data, state;
+    engine::Value revisions;  // by key of the document or the messages: which one changed it last
     bool isDirty = false;
 };

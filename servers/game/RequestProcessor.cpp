@@ -7,6 +7,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/system/Hash.h"
 #include "servers/game/Schema.h"
 #include "servers/game/Secret.h"
 
@@ -14,7 +15,7 @@ using engine::Value;
 
 namespace {
 
-constexpr int kResponsesKept = 20;  // per session; a client repeats a request at once or never
+constexpr std::size_t kResponsesKept = 50;  // per session
 constexpr double kJobRetrySeconds = 60;
 
 std::string_view EncodedForm(const HttpRequest& http) {
@@ -23,20 +24,19 @@ std::string_view EncodedForm(const HttpRequest& http) {
     return http.body;
 }
 
-std::string SuccessBody(Call& call, Access access) {
-    if (access != Access::Anybody && !call.response.Has("status")) call.response.Set("status", 1);
-    return engine::WriteJson(call.response);
+/// A hash of what a request asks for: equal when the player asks for the same again.
+std::string HashRequest(const Call& call) {
+    engine::WebForm own;
+    for (const auto& [name, value] : call.form.Fields().Fields()) {
+        if (name != "requestNum" && name != "revision") own.Add(name, value);
+    }
+    return engine::Sha512(call.http.path + "?" + own.Encoded());
 }
 
-void AddProfileChanges(Call& call) {
-    Value changes = call.player->TakeChanges();
-    if (changes.Size() == 0) return;
-    for (const Feature& feature : Features()) {
-        for (const std::string_view key : feature.alwaysSent) {
-            if (const Value& value = (*call.player)[key]; !value.IsNone()) changes.Set(key, value);
-        }
-    }
-    call.response.Set("profileChanges", changes);
+Value RefusalBody(Refusal refusal) {
+    Value body = Value::Table({{"status", 0}, {"error", static_cast<int>(refusal.error)}});
+    if (refusal.isBanned) body.Set("banned", true);
+    return body;
 }
 
 }  // namespace
@@ -46,21 +46,42 @@ HttpResponse RefusalResponse(Access access, Refusal refusal) {
         if (refusal.error == Http::Error::InternalServerError) return {500, "Try again later.", "text/plain"};
         return {403, "This page is no longer valid. Open it from the game again.", "text/plain"};
     }
-    Value body = Value::Table({{"status", 0}, {"error", static_cast<int>(refusal.error)}});
-    if (refusal.isBanned) body.Set("banned", true);
-    return {200, engine::WriteJson(body)};
+    return {200, engine::WriteJson(RefusalBody(refusal))};
 }
 
 RequestProcessor::RequestProcessor(const std::string& databaseFile, const Catalogue& catalogue)
     : database(databaseFile, kSchema), state{database, catalogue} {
     for (const Feature& feature : Features())
         database.Migrate(feature.name, feature.migrations);
+    time = database.First("SELECT time FROM latest")["time"].ToDouble();
 }
 
-void RequestProcessor::Process(std::vector<PendingRequest>& batch, double now) {
+/// Deliveries, rentals and weeks must not wait for a time that has already been. So when the clock is put back, the server's
+/// time runs on from the latest one, until the clock has caught up. Only a clock that was wrong by more than a day is given up:
+/// whatever waits for a time then checks that it isn't too far away.
+double RequestProcessor::TimeAt(double clock) {
+    constexpr double kMaxAhead = kDay.seconds;
+    if (time - clock > kMaxAhead) {
+        engine::LogWarning("The computer's clock was {0:0} hours ahead", (time - clock) / 3600);
+        ahead = nextJobTime = 0;
+    } else if (clock >= time) {
+        ahead = 0;
+    } else {
+        ahead = std::max(ahead, time - clock);
+    }
+    return time = clock + ahead;
+}
+
+void RequestProcessor::ReadRevision() {
+    state.revision = database.First("SELECT revision FROM latest")["revision"].ToLong();
+}
+
+void RequestProcessor::Process(std::vector<PendingRequest>& batch, double clock) {
     try {
+        const double now = TimeAt(clock);
         RunDueJobs(now);
         Transaction transaction(database);
+        ReadRevision();
         const std::int64_t writesBefore = database.WriteCount();
         const auto crashPoint = [&](Fault point) {
             if (fault == point && database.WriteCount() != writesBefore) std::raise(SIGKILL);
@@ -78,118 +99,139 @@ void RequestProcessor::Process(std::vector<PendingRequest>& batch, double now) {
 }
 
 void RequestProcessor::Process(PendingRequest& pending, double now) {
-    const Request& request = *pending.request;
+    const Handler handle = [&pending](Call& call) {
+        pending.finish ? pending.finish(call, pending.workResult) : pending.request->run(call);
+    };
+    const Handler handleOnce = [&](Call& call) { RunOnce(call, handle); };
     try {
-        const Form form(EncodedForm(pending.http));
-        Call call(state, now, pending.http, form);
-        const std::string tail = request.path.ends_with('*')
-                                     ? Form::Decode(pending.http.path.substr(request.path.size() - 1))
-                                     : "";
-        call.pathTail = tail;
+        Answer(pending, now, pending.request->access == Access::Player ? handleOnce : handle);
+    } catch (const Refusal& refusal) {
+        Refuse(pending, now, refusal);
+    } catch (...) {
+        engine::LogCurrentException(engine::Format("handling {0}", pending.request->path).c_str());
+        Refuse(pending, now, {Http::Error::InternalServerError});
+    }
+}
 
-        Transaction savepoint(database);
-        HttpResponse response;
-        if (request.access == Access::Player) {
-            response.body = RunInSession(pending, call);
-        } else {
-            RunHandler(pending, call);
-            SavePlayers(call);
-            response = call.page.empty() ? HttpResponse{call.httpStatus, SuccessBody(call, request.access)}
-                                         : HttpResponse{call.httpStatus, std::move(call.page), call.pageType};
+/// The request has changed nothing, but its response too brings the client up to date.
+void RequestProcessor::Refuse(PendingRequest& pending, double now, Refusal refusal) {
+    if (pending.request->access == Access::Player) {
+        try {
+            return Answer(pending, now, [refusal](Call& call) { call.response = RefusalBody(refusal); });
+        } catch (const Refusal&) {  // it is in no session
+        } catch (...) {
+            engine::LogCurrentException("refusing a request");
         }
-        if (call.deferredWork) {  // rolled back: it runs again with the result
-            pending.workKind = call.deferredKind;
-            pending.work = std::move(call.deferredWork);
-            pending.finish = std::move(call.deferredFinish);
+    }
+    pending.response = RefusalResponse(pending.request->access, refusal);
+}
+
+/// Runs the handler in a savepoint, and composes the response.
+void RequestProcessor::Answer(PendingRequest& pending, double now, const Handler& handle) {
+    const Request& request = *pending.request;
+    const Form form(EncodedForm(pending.http));
+    Call call(state, now, pending.http, form);
+    const std::string tail =
+        request.path.ends_with('*') ? Form::Decode(pending.http.path.substr(request.path.size() - 1)) : "";
+    call.pathTail = tail;
+
+    Transaction savepoint(database);
+    if (request.access == Access::Player) EnterSession(call);
+    handle(call);
+    if (call.deferredWork) {  // rolled back: it runs again with the result
+        pending.workKind = call.deferredKind;
+        pending.work = std::move(call.deferredWork);
+        pending.finish = std::move(call.deferredFinish);
+        return;
+    }
+    Save(call);
+    if (request.access == Access::Player) BringUpToDate(call);
+    savepoint.Commit();
+    if (!call.page.empty()) {
+        pending.response = HttpResponse{call.httpStatus, std::move(call.page), call.pageType};
+        return;
+    }
+    if (request.access != Access::Anybody && !call.response.Has("status")) call.response.Set("status", 1);
+    pending.response = HttpResponse{call.httpStatus, engine::WriteJson(call.response)};
+}
+
+void RequestProcessor::EnterSession(Call& call) {
+    call.session = HashSecret(call.form["token"]);
+    const Value session = database.First("SELECT player, since FROM sessions WHERE name = ?", {call.session});
+    Require(!session.IsNone(), Http::Error::PlayerUnknownToken);
+    // What a client knows from before it became this player's is about another one.
+    const std::int64_t known = call.form.Number("revision");
+    if (known >= session["since"].ToLong() && known <= state.revision) call.knownRevision = known;
+    call.LoadPlayer(session["player"].ToLong(), true).ForgetMessages(call.knownRevision);
+    state.lastRequestTimes[call.player->Id()] = call.now;
+}
+
+void RequestProcessor::RunOnce(Call& call, const Handler& handle) {
+    const Value unseen =
+        database.Run("SELECT request, body FROM responses WHERE session = ? AND revision > ?",
+                     {call.session, call.form.Number("revision")});
+    if (unseen.Size() > 0) {
+        const std::string request = HashRequest(call);
+        for (const Value& response : unseen.Items()) {
+            if (response["request"].ToText() != request) continue;
+            call.response = engine::ParseJson(response["body"].ToText());
             return;
         }
-        savepoint.Commit();
-        pending.response = std::move(response);
-    } catch (const Refusal& refusal) {
-        pending.response = RefusalResponse(request.access, refusal);
-    } catch (...) {
-        engine::LogCurrentException(engine::Format("handling {0}", request.path).c_str());
-        pending.response = RefusalResponse(request.access, {Http::Error::InternalServerError});
+        // It may repeat one whose response was deleted. Once the client is up to date, it may ask again.
+        Require(unseen.Size() < kResponsesKept, Http::Error::InternalServerError);
     }
-}
 
-void RequestProcessor::RunHandler(PendingRequest& pending, Call& call) {
-    pending.finish ? pending.finish(call, pending.workResult) : pending.request->run(call);
-}
-
-std::string RequestProcessor::RunInSession(PendingRequest& pending, Call& call) {
-    call.session = HashSecret(call.form["token"]);
-    const Value session = database.First("SELECT player FROM sessions WHERE name = ?", {call.session});
-    Require(!session.IsNone(), Http::Error::PlayerUnknownToken);
-    if (std::optional<std::string> stored = FindStoredResponse(call)) return *stored;
-
-    const std::int64_t writesBefore = database.WriteCount();
-    call.LoadPlayer(session["player"].ToLong(), true);
-    state.lastRequestTimes[call.player->Id()] = call.now;
-    RecoverLostChanges(call);
-    RunHandler(pending, call);
-    if (!call.form["lostRequests"].empty())
-        call.response.Set("recoveredRequests", Form::Parse(call.form["lostRequests"]));
-    AddProfileChanges(call);
-    SavePlayers(call);
-    std::string body = SuccessBody(call, Access::Player);
-    if (database.WriteCount() != writesBefore) StoreResponse(call, body);
-    return body;
-}
-
-/// None for a new request. Refuses one that reuses a number, or is so old that its response may have been deleted.
-std::optional<std::string> RequestProcessor::FindStoredResponse(const Call& call) {
-    const std::int64_t number = call.form.Number("requestNum");
-    const Value next = database.First(
-        "SELECT number, signature, body FROM responses WHERE session = ? AND number >= ? ORDER BY number "
-        "LIMIT 1",
-        {call.session, number});
-    if (next.IsNone()) return {};
-    if (next["number"].ToLong() == number) {
-        Require(next["signature"].ToText() == call.http.signature);
-        return std::string(next["body"].ToText());
-    }
-    const Value newer = database.First(
-        "SELECT count(*) AS count FROM responses WHERE session = ? AND number > ?", {call.session, number});
-    Require(newer["count"].ToInt() < kResponsesKept);
-    return {};  // it was only overtaken
-}
-
-/// The client names the requests whose response it never got. What those changed is sent again, as it is now.
-void RequestProcessor::RecoverLostChanges(const Call& call) {
-    if (call.form["lostRequests"].empty()) return;
-    const Value numbers = Form::Parse(call.form["lostRequests"]);
-    const Value stored =
-        database.Run("SELECT number, body FROM responses WHERE session = ? ORDER BY number", {call.session});
-    for (const Value& response : stored.Items()) {
-        const auto isThis = [&](const Value& number) {
-            return number.ToLong() == response["number"].ToLong();
-        };
-        if (std::ranges::any_of(numbers.Items(), isThis))
-            call.player->Resend(engine::ParseJson(response["body"].ToText())["profileChanges"]);
-    }
-}
-
-void RequestProcessor::StoreResponse(const Call& call, const std::string& body) {
-    database.Run("INSERT INTO responses (session, number, signature, body) VALUES (?, ?, ?, ?)",
-                 {call.session, call.form.Number("requestNum"), call.http.signature, body});
+    handle(call);
+    if (call.deferredWork || !Save(call)) return;
+    database.Run("INSERT INTO responses (session, revision, request, body) VALUES (?, ?, ?, ?)",
+                 {call.session, call.revision, HashRequest(call), engine::WriteJson(call.response)});
     database.Run(
-        "DELETE FROM responses WHERE session = ?1 AND number <= "
-        "(SELECT number FROM responses WHERE session = ?1 ORDER BY number DESC LIMIT 1 OFFSET ?2)",
-        {call.session, kResponsesKept});
+        "DELETE FROM responses WHERE session = ?1 AND revision <= "
+        "(SELECT revision FROM responses WHERE session = ?1 ORDER BY revision DESC LIMIT 1 OFFSET ?2)",
+        {call.session, static_cast<std::int64_t>(kResponsesKept)});
 }
 
-void RequestProcessor::SavePlayers(Call& call) {
+void RequestProcessor::BringUpToDate(Call& call) {
+    const Player& player = *call.player;
+    Value changes = Value::Table();
+    if (call.SendsProfile())
+        call.response.Set("profile", player.Profile());
+    else
+        changes = player.ChangesSince(call.knownRevision);
+    const Value messages = player.MessagesSince(call.knownRevision);
+    for (const auto& [key, value] : messages.Members())
+        changes.Set(key, value);
+    for (const Feature& feature : Features()) {
+        if (feature.onChangesSent) feature.onChangesSent(call, changes);
+    }
+    if (changes.Size() > 0) {
+        for (const Feature& feature : Features()) {
+            for (const std::string_view key : feature.alwaysSent) {
+                if (const Value& value = player[key]; !value.IsNone()) changes.Set(key, value);
+            }
+        }
+        call.response.Set("profileChanges", changes);
+    }
+    call.response.Set("revision", state.revision);
+}
+
+bool RequestProcessor::Save(Call& call) {
     for (auto& [id, player] : call.players)
         player.Save();
+    if (database.WriteCount() == call.writesBefore) return false;
+    state.revision = call.revision;
+    database.Run("UPDATE latest SET revision = ?, time = ?", {state.revision, time});
+    return true;
 }
 
-void RequestProcessor::Run(const std::function<void(Call&)>& work, double now) {
+void RequestProcessor::Run(const std::function<void(Call&)>& work, double clock) {
+    const double now = TimeAt(clock);
     RunDueJobs(now);
     Transaction transaction(database);
+    ReadRevision();
     Call call(state, now);
     work(call);
-    SavePlayers(call);
+    Save(call);
     transaction.Commit();
 }
 
@@ -211,13 +253,15 @@ void RequestProcessor::RunDueJobs(double now) {
 /// Runs the job for every period that has ended, and returns when it is due next.
 double RequestProcessor::CatchUp(const Job& job, double now) {
     Transaction transaction(database);
+    ReadRevision();
     database.Run("INSERT OR IGNORE INTO jobs (name, due) VALUES (?, ?)",
                  {job.name, job.period.EndAfter(now)});
     double due = database.First("SELECT due FROM jobs WHERE name = ?", {job.name})["due"].ToDouble();
+    due = std::min(due, job.period.EndAfter(now));  // it was stored while the clock was wrong
     for (; due <= now; due = job.period.EndAfter(due)) {
         Call call(state, due);
         job.run(call);
-        SavePlayers(call);
+        Save(call);
     }
     database.Run("UPDATE jobs SET due = ? WHERE name = ?", {due, job.name});
     transaction.Commit();

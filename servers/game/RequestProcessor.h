@@ -1,4 +1,15 @@
-// Runs requests and jobs against the database: sessions, replay protection, rollback, "profileChanges".
+// Runs requests and jobs against the database, and keeps clients in step with it.
+//
+// Every request or job that changes something makes a new revision of the database: one growing number for all players.
+// Each key of a player remembers the revision that changed it last.
+//
+// - A response carries the latest revision, and a request names the one that its client has ("revision").
+// - So every response, also to a refused request, brings exactly what its client lacks: as "profileChanges", or as the whole
+//   "profile" when it has none of this player yet. A lost response needs no recovery: the next one of any kind is enough.
+// - A client ignores changes older than what it has. Responses may overtake each other.
+// - A request runs once. When it comes again from a client that hasn't seen its effect, because the network repeated it or
+//   the player pressed the button again, it gets the stored response.
+// - "/player/save" stores settings, unless another device has saved some that this client hasn't seen: then it gets those.
 #pragma once
 
 #include <atomic>
@@ -34,24 +45,32 @@ public:
 
     /// Runs the jobs that are due, then each request in a savepoint of its own, and commits once (group commit). Failures
     /// become responses.
-    void Process(std::vector<PendingRequest>& batch, double now);
+    /// `clock` is the computer's, in seconds since 1970.
+    void Process(std::vector<PendingRequest>& batch, double clock);
     /// Runs the jobs that are due, then this like a job. Exceptions reach the caller.
-    void Run(const std::function<void(Call&)>& work, double now);
+    void Run(const std::function<void(Call&)>& work, double clock);
 
     std::atomic<Fault> fault = Fault::None;  // any thread may set and read it
 
 private:
+    using Handler = std::function<void(Call&)>;
+    double TimeAt(double clock);
+    /// At the beginning of each transaction, since another process may have written to the file.
+    void ReadRevision();
     void Process(PendingRequest& pending, double now);
-    void RunHandler(PendingRequest& pending, Call& call);
-    std::string RunInSession(PendingRequest& pending, Call& call);
-    std::optional<std::string> FindStoredResponse(const Call& call);
-    void RecoverLostChanges(const Call& call);
-    void StoreResponse(const Call& call, const std::string& body);
+    void Refuse(PendingRequest& pending, double now, Refusal refusal);
+    void Answer(PendingRequest& pending, double now, const Handler& handle);
+    void EnterSession(Call& call);
+    void RunOnce(Call& call, const Handler& handle);
+    void BringUpToDate(Call& call);
+    /// Returns whether the call has changed anything.
+    bool Save(Call& call);
     void RunDueJobs(double now);
     double CatchUp(const Job& job, double now);
-    static void SavePlayers(Call& call);
 
     Database database;
     ServerState state;
+    double time = 0;   // the latest
+    double ahead = 0;  // of the computer's clock
     double nextJobTime = 0;
 };

@@ -53,18 +53,24 @@ Call::Call(ServerState& server, double now, const HttpRequest& http, const Form&
     : database(server.database),
       catalogue(server.catalogue),
       now(now),
+      revision(server.revision + 1),
       http(http),
       form(form),
-      server(server) {}
+      server(server),
+      writesBefore(database.WriteCount()) {}
 
 Call::Call(ServerState& server, double now) : Call(server, now, noRequest, noForm) {}
+
+bool Call::SendsProfile() const {
+    return knownRevision == 0 || player->HasOtherSaveSince(knownRevision, session);
+}
 
 Player& Call::PlayerById(std::int64_t id) {
     return LoadPlayer(id, false);
 }
 
 Player& Call::LoadPlayer(std::int64_t id, bool isCaller) {
-    const auto [entry, isNew] = players.try_emplace(id, database, catalogue, id, now);
+    const auto [entry, isNew] = players.try_emplace(id, *this, id);
     if (isCaller) player = &entry->second;  // before the hooks, which may ask
     if (isNew) {
         for (const Feature& feature : Features()) {

@@ -12,8 +12,8 @@
 // - A request is atomic: its changes are stored together with its response, or not at all. Repeated, it gets the stored
 //   response and does not run again.
 // - A request that changes nothing writes nothing, so clients may poll.
-// - What a request changes in any player reaches that player's client as "profileChanges", without further code. When that
-//   response is lost, the client's next request says so ("lostRequests") and gets the changes again.
+// - What a request changes in any player reaches his clients with their next response, without further code
+//   (RequestProcessor.h says how).
 // - Handlers and hooks run one at a time, on one thread.
 //
 // A feature's options, new-player values and other data are files of its own in content/server (see the README there).
@@ -41,6 +41,7 @@
 struct ServerState {
     Database& database;
     const Catalogue& catalogue;
+    std::int64_t revision = 0;  // of the latest change
     RateLimiter attempts = {};
     std::map<std::int64_t, double> lastRequestTimes = {};  // by player, since the server started
 };
@@ -57,12 +58,17 @@ public:
 
     Database& database;
     const Catalogue& catalogue;
-    const double now;  // in seconds since 1970
+    const double now;             // in seconds since 1970
+    const std::int64_t revision;  // of what this call changes; see RequestProcessor.h
     const HttpRequest& http;
     const Form& form;
     std::string_view pathTail;  // what the "*" of the request's path stands for, decoded
     Player* player = nullptr;   // whose session it is; null unless the access is Access::Player
     std::string session;        // its key in the table of sessions
+    /// Up to which revision this client knows its player; 0 when it hasn't got him yet.
+    std::int64_t knownRevision = 0;
+    /// Whether the response brings the whole player, because the client lacks him or another device's settings.
+    bool SendsProfile() const;
 
     engine::Value response = engine::Value::Table();  // "status" and "profileChanges" are added to it
 
@@ -91,6 +97,7 @@ private:
     Player& LoadPlayer(std::int64_t id, bool isCaller);
 
     ServerState& server;
+    const std::int64_t writesBefore;  // in the database, before this call
     std::map<std::int64_t, Player> players;
     WorkKind deferredKind = WorkKind::Cpu;
     std::function<engine::Value()> deferredWork;
@@ -143,6 +150,8 @@ struct Feature {
     std::vector<std::string_view> savedByClient = {};
     /// Keys of the profile that are part of every "profileChanges".
     std::vector<std::string_view> alwaysSent = {};
+    /// Adds what else `call.player` has not heard since `call.knownRevision`, for messages that are stored once for many.
+    void (*onChangesSent)(Call& call, engine::Value& changes) = nullptr;
 
     /// Fills in options that depend on the time or the player, for "/options/load". `options` is a copy.
     void (*onOptions)(Call& call, Player& player, engine::Value& options) = nullptr;

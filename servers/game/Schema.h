@@ -59,4 +59,26 @@ inline constexpr const char* kFeatureSupport = R"(
     CREATE INDEX ranking ON scores (board, score DESC, owner);
 )";
 
-inline constexpr const char* kSchema[] = {kFirstTables, kEndedBattles, kSavers, kFeatureSupport};
+/// See RequestProcessor.h. Prizes that a client hasn't heard of stay; everything else it gets with its next log-in.
+inline constexpr const char* kRevisions = R"(
+    CREATE TABLE latest (revision INTEGER NOT NULL, time REAL NOT NULL) STRICT;  -- one row
+    INSERT INTO latest VALUES (1, 0);
+    ALTER TABLE players ADD COLUMN revisions TEXT NOT NULL DEFAULT '{}';  -- which one changed each key last
+    UPDATE players SET revisions = '{"weeklyAwards": 1}',
+        state = json_set(state, '$.messages', json_object('weeklyAwards', json_extract(unsent, '$.weeklyAwards')))
+        WHERE json_extract(unsent, '$.weeklyAwards') IS NOT NULL;
+    ALTER TABLE players DROP COLUMN unsent;
+    ALTER TABLE players DROP COLUMN timestamp;
+    ALTER TABLE players DROP COLUMN lastTimestamp;
+    ALTER TABLE players DROP COLUMN saver;
+    ALTER TABLE sessions ADD COLUMN since INTEGER NOT NULL DEFAULT 1;  -- when it became this player's
+    DROP TABLE responses;
+    CREATE TABLE responses (
+        session TEXT NOT NULL REFERENCES sessions ON DELETE CASCADE,
+        revision INTEGER NOT NULL,    -- that the request made
+        request TEXT NOT NULL,        -- a hash of what it asks for
+        body TEXT NOT NULL,
+        PRIMARY KEY (session, revision)) STRICT, WITHOUT ROWID;
+)";
+
+inline constexpr const char* kSchema[] = {kFirstTables, kEndedBattles, kSavers, kFeatureSupport, kRevisions};

@@ -98,7 +98,7 @@ TEST_F(ScreensTest, AccountsNeedBothFields) {
     account.OnLoginClick(&password);
     RunUntil([&] { return !neighbours.messages.empty(); });
     EXPECT_THAT(neighbours.messages, ElementsAre("serverErrCode_1000"));
-    answer = R"({"status": 1, "token": "very secret"})";
+    answer = R"({"status": 1, "token": "very secret", "profile": {}})";
     account.OnLoginClick(&password);
     RunUntil([&] { return requests == 3; });
     EXPECT_TRUE(WasLogged("Can't load profile!")) << "and the server was told";

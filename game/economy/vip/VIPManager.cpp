@@ -18,31 +18,19 @@ void VIPManager::OnCreate() {
 }
 
 void VIPManager::OnVipStatusUpdated(EventId id, EventInfo*) {
-    const std::int64_t left = SecondsUntil(profile->VIPExpirationDate());
-    if (left <= 0) return;
-    expirationTime = left;
+    if (SecondsUntil(profile->VIPExpirationDate()) <= 0) return;
     if (id == EventId::VipStatusUpdated) UpdateVipStatus(profile->IsPlayerVIP());
     if (IHangarController::FirstEnter) profile->SetLastSessionVipStatus(profile->IsPlayerVIP());
 }
 
 void VIPManager::UpdateVipStatus(bool isVip) {
-    if (isVip) {
-        if (!isTimerTicking) EvaluateExpirationTime();
-        return;
-    }
-    // The vehicle with the extra tank keeps it for its owner.
-    if (profile->VehicleUpgrades().Has(GameData::EXTRA_FUEL_VEHICLE_ID))
-        profile->SetMaxFuel(GameData::MAX_GAME_FUEL_AMOUNT);
-    else if (profile->MaxFuel() == GameData::MAX_GAME_FUEL_AMOUNT)
-        profile->SetMaxFuel(GameData::STANDART_FUEL_CAN_AMOUNT);
+    if (isVip && !isTimerTicking) EvaluateExpirationTime();
 }
 
 void VIPManager::EvaluateExpirationTime() {
+    expirationTime = SecondsUntil(profile->VIPExpirationDate());
     isTimerTicking = expirationTime > 0;
-    if (!isTimerTicking) {
-        profile->SetIsPlayerVIP(false);
-        return UpdateVipStatus(false);
-    }
-    expirationString = Clock::GetTimerString(--expirationTime, false);
+    if (!isTimerTicking) return profile->SetIsPlayerVIP(false);
+    expirationString = Clock::GetTimerString(expirationTime, false);
     CallLater({this, &VIPManager::EvaluateExpirationTime}, 1);
 }

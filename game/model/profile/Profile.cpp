@@ -4,9 +4,12 @@
 #include <cmath>
 
 #include "engine/base/Format.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/scene/World.h"
 #include "engine/system/Preferences.h"
+#include "engine/system/Secrets.h"
 #include "game/app/Dispatcher.h"
 #include "game/app/Events.h"
 #include "game/model/GameData.h"
@@ -17,6 +20,7 @@
 #include "game/model/records/KitAwardData.h"
 #include "game/ports/IAppMetricaWrapper.h"
 #include "game/ports/IBankModel.h"
+#include "game/ports/IBattleController.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IClansManager.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"
@@ -81,6 +85,25 @@ bool Profile::LoadProfile(const Value& profileData) {
 
 void Profile::ApplyProfileChanges(const Value& data) {
     ProfileLoader(*this).ApplyProfileChanges(data);
+}
+
+bool Profile::Update(const Value& response) {
+    const std::int64_t newest = response["revision"].ToLong(revision);
+    if (response.Has("profile")) {
+        if (IBattleController::Instance)
+            return true;  // it goes on as it began; the next response has it again
+        LogInfo("Profile data load required");
+        if (!LoadProfile(response["profile"])) {
+            LogError("Can't load profile! result: {0}", MaskSecrets(WriteJson(response)));
+            return false;
+        }
+        LogInfo("Profile data load success");
+    } else if (response.Has("revision") && newest <= revision) {
+        return true;  // a later response was faster
+    }
+    ApplyProfileChanges(response["profileChanges"]);
+    revision = newest;
+    return true;
 }
 
 // --- Money
@@ -173,7 +196,8 @@ void Profile::SetIsPlayerVIP(bool isVip) {
     if (isVip == isPlayerVIP) return;
     isPlayerVIP = isVip;
     Dispatcher::Send(EventId::VipStatusUpdated, SwitchEvent{isVip});
-    SetMaxFuel(isVip ? GameData::MAX_GAME_FUEL_AMOUNT : GameData::STANDART_FUEL_CAN_AMOUNT);
+    const bool hasExtraTank = isVip || vehicleUpgrades.Has(GameData::EXTRA_FUEL_VEHICLE_ID);
+    SetMaxFuel(hasExtraTank ? GameData::MAX_GAME_FUEL_AMOUNT : GameData::STANDART_FUEL_CAN_AMOUNT);
 }
 void Profile::SetVIPExpirationDate(int date) {
     vipExpirationDate = date;

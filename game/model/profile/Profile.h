@@ -191,10 +191,12 @@ public:
     engine::Task<> Load() override;
     void LoadDefaults() override;
     bool LoadProfile(const engine::Value& profileData) override;
+    void ApplyProfileChanges(const engine::Value& data) override;
+    bool Update(const engine::Value& response) override;
+    std::int64_t Revision() const override { return revision; }
     void SaveToServer(SaveCallback finishCallback = {}) override {
         saver.SaveToServer(std::move(finishCallback));
     }
-    void ApplyProfileChanges(const engine::Value& data) override;
     std::int64_t LastProfileSaveTimestamp() const override { return lastProfileSaveTimestamp; }
     void SetLastProfileSaveTimestamp(std::int64_t time) override { lastProfileSaveTimestamp = time; }
 
@@ -277,6 +279,7 @@ private:
     double lastVisit = 0;
 
     std::int64_t lastProfileSaveTimestamp = 0;  // of the profile stored on the server
+    std::int64_t revision = 0;
     ProfileSaver saver{*this};
 
     GameData* gameData = nullptr;

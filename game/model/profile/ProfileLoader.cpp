@@ -57,6 +57,7 @@ void ProfileLoader::LoadDefaults() {
     profile.nickEntered = false;
     profile.daysInARow = 0;
     profile.lastProfileSaveTimestamp = 0;
+    profile.revision = 0;
     profile.SetVIPExpirationDate(static_cast<int>(MiscTools::UnixOrigin()));
     profile.settings = {};
     profile.accomplishedTutorials.Clear();

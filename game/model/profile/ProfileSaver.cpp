@@ -2,7 +2,6 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/system/Secrets.h"
 #include "game/model/GameData.h"
 #include "game/model/profile/Profile.h"
 #include "game/ports/IAppMetricaWrapper.h"
@@ -14,6 +13,8 @@ using namespace engine;
 
 namespace VQ {
 namespace {
+
+constexpr float kRetrySeconds = 20;
 
 Value ToList(const std::vector<int>& numbers) {
     Value list = Value::List();
@@ -62,7 +63,7 @@ Value ProfileSaver::PrepareForSave() {
 /// A save in flight.
 struct ProfileSaver::Save {
     std::string data;
-    std::int64_t time, basis;  // of this save, and of the stored profile it is based on
+    std::int64_t time;
     SaveCallback finished;
 };
 
@@ -73,11 +74,11 @@ void ProfileSaver::SaveToServer(SaveCallback finishCallback) {
         return;
     }
     const Save save{WriteJson(PrepareForSave()), Value(GameData::CurrentTimeStamp()).ToLong(),
-                    profile.lastProfileSaveTimestamp, std::move(finishCallback)};
+                    std::move(finishCallback)};
     const auto request = profile.http->CreateRequest("/player/save");
     request->Form().Add("data", save.data);
     request->Form().Add("timestamp", std::to_string(save.time));
-    request->Form().Add("lastTimestamp", std::to_string(save.basis));
+    request->Form().Add("lastTimestamp", std::to_string(profile.lastProfileSaveTimestamp));
     const Handle<ProfileSaver> self = this;
     isSaveToServerActive = true;
     profile.http->StartAsyncRequest(
@@ -91,38 +92,22 @@ void ProfileSaver::SaveToServer(SaveCallback finishCallback) {
 }
 
 void ProfileSaver::SaveSucceeded(const Save& save, Http::IResponse& response) {
-    bool isLoaded = true;
-    // After a login, the response may still belong to the previous player.
-    const bool isAboutThisOne = profile.lastProfileSaveTimestamp == save.basis;
-    if (isAboutThisOne && response.Data().Has("profile"))
-        isLoaded = LoadReturned(save, response);
-    else if (isAboutThisOne)
-        profile.lastProfileSaveTimestamp = save.time;
-    SaveFinished(response, isLoaded, save.finished);
-}
-bool ProfileSaver::LoadReturned(const Save& save, Http::IResponse& response) {
-    LogInfo("Profile data load required");
-    bool isLoaded = false;
-    try {
-        isLoaded = profile.LoadProfile(response.Data()["profile"]);
-    } catch (...) {
-        LogCurrentException("loading the profile");
-    }
-    if (isLoaded) {
+    if (response.Data().Has("profile"))
         profile.analytics->ReportUserProfile();
-        LogInfo("Profile data load success");
-    } else {
-        LogError("Can't load profile! result: {0}", MaskSecrets(response.Text()));
-        profile.http->ReportStats("profile", "savingFailed",
-                                  {{"clientData", save.data}, {"response", response.Text()}});
-    }
-    return isLoaded;
+    else
+        profile.lastProfileSaveTimestamp = save.time;
+    SaveFinished(response, true, save.finished);
 }
 void ProfileSaver::SaveFailed(const Save& save, Http::IResponse& response) {
     LogWarning("Save profile data fail: {0}", response.ErrorText());
     profile.http->ReportStats(
         "profile", "savingFailed",
         {{"clientData", save.data}, {"response", response.Text()}, {"error", response.ErrorText()}});
+    const bool isRefused = response.Status() == 0;
+    if (!isRefused && profile.revision > 0) {
+        profile.CancelCall({this, &ProfileSaver::Retry});
+        profile.CallLater({this, &ProfileSaver::Retry}, kRetrySeconds);
+    }
     SaveFinished(response, false, save.finished);
 }
 

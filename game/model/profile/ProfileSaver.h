@@ -9,7 +9,7 @@ namespace VQ {
 
 class Profile;
 
-/// Saves a Profile to the server, one request at a time, and loads the profile that the response returns.
+/// Saves a Profile to the server, one request at a time.
 class ProfileSaver : public engine::Object {
 public:
     using SaveCallback = IProfile::SaveCallback;
@@ -20,10 +20,10 @@ public:
     void SaveToServer(SaveCallback finishCallback = {});
 
 private:
+    void Retry() { SaveToServer(); }
     engine::Value PrepareForSave();
     struct Save;
     void SaveSucceeded(const Save& save, Http::IResponse& response);
-    bool LoadReturned(const Save& save, Http::IResponse& response);
     void SaveFailed(const Save& save, Http::IResponse& response);
     void SaveFinished(Http::IResponse& response, bool success, const SaveCallback& finished);
 

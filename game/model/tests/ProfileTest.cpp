@@ -272,17 +272,32 @@ TEST_F(ProfileTest, AReturnedProfileThatCantBeReadFailsTheSave) {
     EXPECT_EQ(server.requests.size(), 1u) << "the next one is not held up";
 }
 
-TEST_F(ProfileTest, LateResponseDoesNotUndoALogin) {
+TEST_F(ProfileTest, AResponseThatWasOvertakenUndoesNothing) {
     LoadAll();
-    for (const std::string& answer : {std::string("{}"), Format("{{\"profile\": {0}}}", PROFILE)}) {
-        ASSERT_TRUE(profile->LoadProfile(ParseJson(PROFILE)));
-        profile->SaveToServer();
-        ASSERT_TRUE(profile->LoadProfile(With(With(ParseJson(PROFILE), "playerId", 78), "timestamp", 99)));
-        server.Answer(answer);
-        EXPECT_EQ(profile->ID(), 78);
-        EXPECT_EQ(profile->LastProfileSaveTimestamp(), 99)
-            << "else the next save counts as one of another player";
-    }
+    const Value login =
+        Value::Table({{"revision", 9}, {"profile", With(ParseJson(PROFILE), "playerId", 78)}});
+    EXPECT_TRUE(profile->Update(login));
+    EXPECT_TRUE(profile->Update(ParseJson(R"({"revision": 8, "profileChanges": {"Gold": 3}})")));
+    EXPECT_EQ(profile->ID(), 78);
+    EXPECT_EQ(profile->Gold(), 50);
+    EXPECT_TRUE(profile->Update(ParseJson(R"({"revision": 11, "profileChanges": {"Gold": 7}})")));
+    EXPECT_EQ(profile->Gold(), 7);
+    EXPECT_EQ(profile->Revision(), 11);
+}
+
+TEST_F(ProfileTest, ASaveWithoutAResponseIsRepeated) {
+    LoadAll();
+    profile->Update(ParseJson(R"({"revision": 1})"));
+    profile->SaveToServer();
+    server.Answer("", false);
+    EXPECT_EQ(server.requests.size(), 0u);
+    profile->SetIsInvert(true);
+    Pass(21);
+    ASSERT_EQ(server.requests.size(), 1u);
+    EXPECT_TRUE(ParseJson((*server.requests[0])["data"])["Invert"].ToBool());
+    server.Answer(R"({"status": 0})", false);
+    Pass(21);
+    EXPECT_EQ(server.requests.size(), 0u) << "it was refused";
 }
 
 TEST_F(ProfileTest, ANewPlayerStartsWithTheDefaults) {

@@ -146,7 +146,7 @@ TEST_F(BattleServerTest, ABattleThatWasCutShortIsEndedLaterButNotWhileItRuns) {
     EXPECT_THAT(Sent(), ElementsAre("/battle/kill", "/battle/end"));
 }
 
-TEST_F(BattleServerTest, NextBattleWaitsForThePreviousEndReport) {
+TEST_F(BattleServerTest, TheNextBattleNeedsNoReportOfTheLast) {
     End();
     for (int i = 0; i < 4; ++i) {
         Pass(0.5);
@@ -154,13 +154,10 @@ TEST_F(BattleServerTest, NextBattleWaitsForThePreviousEndReport) {
     }
     EXPECT_FALSE(battles->IsWaitingForBattleEnd());
     Join(true);
-    Pass(0.5);
-    ASSERT_EQ(server.requests.size(), 1u);
+    ASSERT_EQ(server.requests.size(), 2u);
     EXPECT_THAT(Sent(), ElementsAre("/battle/end"));
     EXPECT_TRUE(battles->IsWaitingForBattleEnd());
     server.Answer(R"({"status": -1})", false);
-    Pass(0.1);
-    EXPECT_EQ(server.requests.front()->url, "/battle/start");
     server.Answer(R"({"battleId": 6})");
 
     Dispatcher::Send(EventId::ServerDataReceived);
@@ -168,6 +165,18 @@ TEST_F(BattleServerTest, NextBattleWaitsForThePreviousEndReport) {
     server.Answer(R"({"status": 0})", false);
     Dispatcher::Send(EventId::ServerDataReceived);
     EXPECT_THAT(Sent(), IsEmpty()) << "the server doesn't want it";
+}
+
+TEST_F(BattleServerTest, AStartWithoutAResponseIsRepeatedAsItWas) {
+    Join(true);
+    const std::string first = server.requests.front()->form.Encoded();
+    server.Answer("", false);
+    Pass(2.5);
+    EXPECT_EQ(server.requests.front()->form.Encoded(), first);
+    server.Answer(R"({"battleId": 6})");
+    End();
+    Pass(0.5);
+    EXPECT_EQ((*server.requests.front())["battleId"], "6");
 }
 
 TEST_F(BattleServerTest, ResponsesForAnEarlierBattleAreIgnored) {

@@ -38,8 +38,8 @@ TEST_F(ManagerTest, RequestsCarryIdentityAndSignature) {
 
     const std::string first = requests[0].substr(requests[0].find("\r\n\r\n") + 4);
     EXPECT_THAT(FieldNames(first), ElementsAre("email", "password", "application", "version", "device",
-                                               "platform", "market", "requestNum"));
-    EXPECT_THAT(first, testing::EndsWith("&device=&platform=android&market=google&requestNum=1"));
+                                               "platform", "market", "requestNum", "revision"));
+    EXPECT_THAT(first, testing::EndsWith("&device=&platform=android&market=google&requestNum=1&revision=0"));
     EXPECT_THAT(requests[0], HasSubstr("X-SIGNATURE: " + Sha512(KEY + first) + "\r\n"));
     EXPECT_THAT(requests[1],
                 HasSubstr("&device=a%20phone&platform=android&market=google&token=a%2Ftoken&requestNum=2"));

@@ -12,6 +12,7 @@
 #include "servers/game/GameServer.h"
 #include "servers/game/Requests.h"
 #include "servers/game/Secret.h"
+#include "servers/game/bench/RevisionOf.h"
 #include "servers/game/tests/RawConnection.h"
 
 namespace {
@@ -26,12 +27,10 @@ constexpr Seconds kDuration(3);
 struct Client {
     Client(int port, std::string token) : connection(port), token(std::move(token)) {}
 
-    /// A save based on the previous one, or else a read of the whole profile.
+    /// A save by a client that is up to date, or else a read of the whole profile.
     void Send(bool isSave) {
-        ++number;
         const std::string body =
-            engine::Format("data={0}&timestamp={1}&lastTimestamp={2}&token={3}&requestNum={4}", data,
-                           isSave ? number + 1 : 0, number, token, number);
+            engine::Format("data={0}&token={1}&revision={2}", data, token, isSave ? revision : "0");
         received.clear();
         sentAt = Clock::now();
         connection.Send(
@@ -41,12 +40,14 @@ struct Client {
     /// Whether the response is complete; "status" is the last member of a successful one.
     bool Receive() {
         received += connection.Receive();
-        return received.ends_with("\"status\":1}");
+        if (!received.ends_with("\"status\":1}")) return false;
+        revision = RevisionOf(received);
+        return true;
     }
 
     RawConnection connection;
     std::string token, data = "%7B%7D", received;
-    int number = 0;
+    std::string revision = "1";
     Clock::time_point sentAt;
 };
 
@@ -55,14 +56,13 @@ struct Fixture {
         RawConnection::RaiseFileLimit();
         server.Run([](Call& call) {
             for (int i = 0; i < kPlayers; ++i)
-                Player::Create(call.database, call.catalogue, call.now);
-            call.database.Run("UPDATE players SET timestamp = 1");
+                Player::Create(call);
         });
     }
     Client& AddClient(std::int64_t player) {
         const std::string token = NewSecret();
         server.Run([&](Call& call) {
-            call.database.Run("INSERT INTO sessions VALUES (?, ?, '', ?)",
+            call.database.Run("INSERT INTO sessions (name, player, device, begun) VALUES (?, ?, '', ?)",
                               {HashSecret(token), player, call.now});
             profile = engine::WriteJson(call.PlayerById(player).Profile()["data"]);
         });

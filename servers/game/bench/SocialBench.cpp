@@ -5,6 +5,7 @@
 #include "engine/system/Files.h"
 #include "servers/game/RequestProcessor.h"
 #include "servers/game/Secret.h"
+#include "servers/game/bench/RevisionOf.h"
 
 namespace {
 
@@ -18,9 +19,9 @@ struct Crowd {
         processor.Run(
             [](Call& call) {
                 for (int i = 0; i < kPlayers; ++i)
-                    Player::Create(call.database, call.catalogue, call.now);
+                    Player::Create(call);
                 call.database.Run("UPDATE players SET data = json_set(data, '$.Experience', id * 12)");
-                call.database.Run("INSERT INTO sessions VALUES (?, ?, '', 0)",
+                call.database.Run("INSERT INTO sessions (name, player, device, begun) VALUES (?, ?, '', 0)",
                                   {HashSecret("token"), kReader});
                 for (int i = 1; i <= kMessages; ++i)
                     call.database.Run(
@@ -51,16 +52,17 @@ struct Crowd {
     bool Ask(std::string_view path, const std::string& fields) {
         HttpRequest http;
         http.method = "POST";
-        http.body = engine::Format("{0}&token=token&requestNum={1}", fields, ++number);
+        http.body = engine::Format("{0}&token=token&revision={1}", fields, revision);
         std::vector<PendingRequest> batch{{FindRequest(path), http, {}}};
         processor.Process(batch, kNow);
+        revision = RevisionOf(batch[0].response->body);
         return batch[0].response->body.ends_with("\"status\":1}");
     }
 
     engine::TemporaryFolder folder;
     Catalogue catalogue{CATALOGUE};
     RequestProcessor processor{folder.Path() + "/players.db", catalogue};
-    int number = 0;
+    std::string revision = "1";
 };
 
 void Measure(benchmark::State& state, std::string_view path, const std::string& fields,

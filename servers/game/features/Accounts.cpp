@@ -32,9 +32,10 @@ void Register(Call& call) {
 void SwitchPlayer(Call& call, std::int64_t id) {
     const Value session = call.database.First("SELECT device FROM sessions WHERE name = ?", {call.session});
     call.database.Run("UPDATE devices SET player = ? WHERE name = ?", {id, session["device"]});
-    call.database.Run("UPDATE sessions SET player = ? WHERE name = ?", {id, call.session});
+    call.database.Run("UPDATE sessions SET player = ?, since = ? WHERE name = ?",
+                      {id, call.revision, call.session});
     call.player = &call.PlayerById(id);
-    call.response.Set("profile", call.player->Profile());
+    call.knownRevision = 0;
 }
 
 /// {email, password}

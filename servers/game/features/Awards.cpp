@@ -69,7 +69,7 @@ void ClaimClanLeague(Call& call) {
 /// Days on which the player was seen, without a gap; some achievements depend on it.
 void CountDay(Call& call, Player& player) {
     const double today = kDay.EndAfter(call.now), last = player.State("lastDay").ToDouble();
-    if (&player != call.player || today <= last) return;
+    if (&player != call.player || today == last) return;
     player.Set("DaysInARow", today - last > kDay.seconds ? 1 : player["DaysInARow"].ToInt() + 1);
     player.SetState("lastDay", today);
 }

@@ -85,7 +85,9 @@ void ApplyEvent(const Catalogue& catalogue, Player& player, Value& tally, const 
 /// that span and one full bucket, however many battles he reports. Returns the seconds that it could give.
 std::int64_t TakePlayTime(Call& call, std::int64_t seconds) {
     const double capacity = call.catalogue.Rewards()["maxBurstMinutes"].ToDouble() * 60;
-    const double emptyAt = std::max(call.player->State("playTimeUsedUntil").ToDouble(), call.now - capacity);
+    const double usedUntil = call.player->State("playTimeUsedUntil").ToDouble(), full = call.now - capacity;
+    const double emptyAt =
+        usedUntil > call.now ? full : std::max(usedUntil, full);  // the clock was wrong, or not
     const std::int64_t taken =
         std::clamp<std::int64_t>(static_cast<std::int64_t>(call.now - emptyAt), 0, seconds);
     call.player->SetState("playTimeUsedUntil", emptyAt + static_cast<double>(taken));
@@ -285,31 +287,23 @@ double FuelFor(const Value& map, const Call& call, const Value& report) {
     return report["fuel"].ToDouble() == random ? random : map["fuelRequired"].ToDouble();
 }
 
-/// {json}: with which vehicle, on which map, in which room. Asking again for the same room is the same battle, as long as
-/// it has no events.
+/// {json}: with which vehicle, on which map, in which room.
 void Begin(Call& call) {
     Player& player = *call.player;
     const Value report = call.form.Json("json");
     const std::int64_t tank = report["tank"]["tankId"].ToLong();
-    const std::string_view room = report["room"]["name"].ToText();
     Require(!player.Tank(tank).IsNone());
 
-    const Value unstarted = call.database.First(
-        "SELECT id FROM battles "
-        "WHERE player = ? AND room = ? AND tank = ? AND tally = '{}' AND result IS NULL",
-        {player.Id(), room, tank});
-    std::int64_t id = unstarted["id"].ToLong();
-    SettleBattles(call, call.now + 1, id);
-    if (unstarted.IsNone()) {
-        const double fuel = FuelFor(AllowedMap(call, report["mapId"].ToLong()), call, report);
-        Require(player["Fuel"].ToDouble() + Player::kFuelDrift >= fuel);
-        player.AddFuel(-fuel);
-        call.database.Run(
-            "INSERT INTO battles (player, room, tank, begun, start, tally) VALUES (?, ?, ?, ?, ?, '{}')",
-            {player.Id(), room, tank, call.now, engine::WriteJson(report)});
-        id = call.database.LastId();
-    }
-    call.response.Set("battleId", id);
+    SettleBattles(call, call.revision);
+    const double fuel = FuelFor(AllowedMap(call, report["mapId"].ToLong()), call, report);
+    Require(player["Fuel"].ToDouble() + Player::kFuelDrift >= fuel);
+    player.AddFuel(-fuel);
+    call.database.Run(
+        "INSERT INTO battles (player, room, tank, begun, revision, fuel, start, tally) "
+        "VALUES (?, ?, ?, ?, ?, ?, ?, '{}')",
+        {player.Id(), report["room"]["name"].ToText(), tank, call.now, call.revision, fuel,
+         engine::WriteJson(report)});
+    call.response.Set("battleId", call.database.LastId());
     call.response.Set("options", Value::Table({{"BonusDispatcher", call.catalogue.Rewards()["pickUps"]}}));
     call.response.Set("bots", Value::Table({{"names", call.catalogue.BotNames()}}));
 }
@@ -329,9 +323,6 @@ void ReceiveEvents(Call& call) {
     Value tally = engine::ParseJson(battle["tally"].ToText());
     if (!tally["end"].IsNone()) {
         call.response = engine::ParseJson(battle["result"].ToText());
-        for (const char* paid :
-             {"Gold", "Silver", "Experience", "Fuel", "LastVisit", "DoubleExpTanks", "Tanks"})
-            call.player->Touch(paid);
         return;
     }
     for (const std::string_view text : call.form.All("events[]")) {
@@ -367,21 +358,32 @@ constexpr const char* kStartReports = R"(
     CREATE INDEX battlesByAge ON battles (begun);
 )";
 
+constexpr const char* kRefunds = R"(
+    ALTER TABLE battles ADD COLUMN revision INTEGER NOT NULL DEFAULT 0;
+    ALTER TABLE battles ADD COLUMN fuel REAL NOT NULL DEFAULT 0;  -- paid, and not returned
+)";
+
 const RegisterFeature battles({.name = "battles",
                                .requests = {{"/battle/start", Access::Player, Begin},
                                             {"/battle/events", Access::Player, ReceiveEvents}},
-                               .migrations = {kStartReports},
+                               .migrations = {kStartReports, kRefunds},
                                .jobs = {{"pruneBattles", kDay, PruneBattles}}});
 
 }  // namespace
 
-void SettleBattles(Call& call, double before, std::int64_t except) {
+void SettleBattles(Call& call, std::int64_t before) {
     const Value open = call.database.Run(
-        "SELECT id, tank, begun, start, tally FROM battles "
-        "WHERE player = ? AND result IS NULL AND begun < ? AND id <> ?",
-        {call.player->Id(), before, except});
+        "SELECT id, tank, begun, fuel, start, tally FROM battles "
+        "WHERE player = ? AND result IS NULL AND revision < ?",
+        {call.player->Id(), before});
     for (const Value& battle : open.Items()) {
         const Value tally = engine::ParseJson(battle["tally"].ToText());
-        StoreResult(call.database, battle, tally, Settlement(call, battle, tally).Pay());
+        if (tally.Size() > 0) {
+            StoreResult(call.database, battle, tally, Settlement(call, battle, tally).Pay());
+        } else {
+            // The client never got into it. Should it report events after all, they are paid.
+            call.player->AddFuel(battle["fuel"].ToDouble());
+            call.database.Run("UPDATE battles SET fuel = 0, result = '{}' WHERE id = ?", {battle["id"]});
+        }
     }
 }

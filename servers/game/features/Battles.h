@@ -5,5 +5,6 @@
 
 class Call;
 
-/// Pays for the player's battles whose end was never reported: those that began before that time, except that one.
-void SettleBattles(Call& call, double before, std::int64_t except = 0);
+/// Pays for the player's battles whose end was never reported, and returns the fuel for those that he never got into. Leaves
+/// out those that began at that revision or later.
+void SettleBattles(Call& call, std::int64_t before);

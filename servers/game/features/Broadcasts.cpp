@@ -28,6 +28,7 @@ constexpr const char* kTables = R"(
         expires INTEGER NOT NULL) STRICT;
     CREATE INDEX broadcastsByExpiry ON broadcasts (expires);
 )";
+constexpr const char* kRevisions = "ALTER TABLE broadcasts ADD COLUMN revision INTEGER NOT NULL DEFAULT 0";
 
 /// {actionArea, channels, payload}
 void Broadcast(Call& call) {
@@ -52,24 +53,24 @@ void Broadcast(Call& call) {
         if (!area[kChannels[index]].ToBool() || std::ranges::count(wanted.Items(), Value(index)) == 0)
             continue;
         call.database.Run(
-            "INSERT INTO broadcasts (sender, channel, country, clan, payload, expires) "
-            "VALUES (?, ?, ?, ?, ?, ?)",
+            "INSERT INTO broadcasts (sender, channel, country, clan, payload, expires, revision) "
+            "VALUES (?, ?, ?, ?, ?, ?, ?)",
             {sender.Id(), kChannels[index], sender.State("country").ToText(), ClanOf(call, sender.Id()),
-             engine::WriteJson(payload), static_cast<std::int64_t>(call.now) + area["lifetime"].ToLong(55)});
+             engine::WriteJson(payload), static_cast<std::int64_t>(call.now) + area["lifetime"].ToLong(55),
+             call.revision});
     }
 }
 
-void Deliver(Call& call, Player& player) {
-    if (&player != call.player) return;  // they would go stale waiting for him
+void Deliver(Call& call, Value& changes) {
+    const Player& player = *call.player;
     const Value rows = call.database.Run(
-        "SELECT id, channel, payload, expires FROM broadcasts INDEXED BY broadcastsByExpiry "
-        "WHERE expires > ?1 AND id > ?2 AND sender <> ?3 "
+        "SELECT channel, payload, expires FROM broadcasts INDEXED BY broadcastsByExpiry "
+        "WHERE expires > ?1 AND revision > ?2 AND sender <> ?3 "
         "AND sender NOT IN (SELECT blocked FROM blacklist WHERE player = ?3) AND CASE channel "
         "WHEN 'country' THEN country = ?4 "
         "WHEN 'friends' THEN sender IN (SELECT friend FROM friends WHERE player = ?3) "
         "ELSE clan IN (SELECT clan FROM clanMembers WHERE player = ?3) END ORDER BY id LIMIT ?5",
-        {call.now, player.State("lastBroadcast").ToLong(), player.Id(), player.State("country").ToText(),
-         kMaxDelivered});
+        {call.now, call.knownRevision, player.Id(), player.State("country").ToText(), kMaxDelivered});
     if (rows.Size() == 0) return;
     Value byChannel = Value::Table();
     for (const Value& row : rows.Items()) {
@@ -78,8 +79,7 @@ void Deliver(Call& call, Player& player) {
         Value(byChannel[channel])
             .Add(Value::Table({{"payload", row["payload"]}, {"lifetime", row["expires"]}}));
     }
-    player.SendOnce("BroadcastMessages", byChannel);
-    player.SetState("lastBroadcast", rows[rows.Size() - 1]["id"]);
+    changes.Set("BroadcastMessages", byChannel);
 }
 
 void Prune(Call& call) {
@@ -88,8 +88,8 @@ void Prune(Call& call) {
 
 const RegisterFeature broadcasts({.name = "broadcasts",
                                   .requests = {{"/messenger/broadcast", Access::Player, Broadcast}},
-                                  .migrations = {kTables},
+                                  .migrations = {kTables, kRevisions},
                                   .jobs = {{"pruneBroadcasts", kDay, Prune}},
-                                  .onPlayerLoaded = Deliver});
+                                  .onChangesSent = Deliver});
 
 }  // namespace

@@ -146,11 +146,11 @@ void RollWheel(Call& call) {
     const Value wheel = player["WheelOfFortune"];
     const double clientTime = ClientTime(call);
     Require(wheel["attempts"].ToLong() > 0 && wheel["sector"].ToLong() == 0);
-    Require(clientTime + kClockDrift >= wheel["timeout"].ToDouble());
+    const std::int64_t wait = Rules(call, "wheel")["waitSeconds"].ToLong();
+    Require(IsOver(wheel["timeout"].ToDouble(), clientTime + kClockDrift, static_cast<double>(wait)));
     SetWheel(player, "sector", DrawSector(call));
     SetWheel(player, "attempts", wheel["attempts"].ToLong() - 1);
-    SetWheel(player, "timeout",
-             static_cast<std::int64_t>(clientTime) + Rules(call, "wheel")["waitSeconds"].ToLong());
+    SetWheel(player, "timeout", static_cast<std::int64_t>(clientTime) + wait);
     player.SetState("wheelDay", Today(call));
 }
 

@@ -165,7 +165,7 @@ void PayPrize(Call& call, std::int64_t playerId, std::string_view area, int plac
     Value prices = Value::List();
     for (int league = 0; league < std::ssize(kLeagues); ++league)
         prices.Add(Value::Table({{"league", league}, {"price", prize}}));
-    Value won = TableOrEmpty(winner.Unsent("weeklyAwards"));
+    Value won = TableOrEmpty(winner.Message("weeklyAwards"));
     if (!won.Has(area)) won.Set(area, Value::List());
     Value(won[area]).Add(Value::Table({{"place", place},
                                        {"name", CountryName(call, winner, winner)},

@@ -1,6 +1,4 @@
 // The player's saved settings, nickname, licence acceptance and rating; clients' error reports.
-#include <cmath>
-
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/system/Secrets.h"
@@ -14,36 +12,24 @@ namespace {
 
 constexpr std::size_t kMaxReportBytes = 2000;
 
-/// Resends money and fuel to a client whose values differ from the server's.
-void Correct(Player& player, const Value& reported) {
-    for (const char* currency : {"Gold", "Silver"}) {
-        if (reported[currency].ToLong() != player[currency].ToLong()) player.Touch(currency);
-    }
-    if (std::abs(reported["Fuel"].ToDouble() - player["Fuel"].ToDouble()) > Player::kFuelDrift) {
-        player.Touch("Fuel");
-        player.Touch("LastVisit");
-    }
-}
-
-/// {data, timestamp, lastTimestamp}, with optimistic concurrency: when `lastTimestamp` is not that of the latest save,
-/// the client's copy is stale, and it gets the whole profile instead.
+/// {data, timestamp, lastTimestamp}: stores the settings of a client that has seen the latest ones.
 void Save(Call& call) {
     Player& player = *call.player;
-    const std::int64_t time = call.form.Number("timestamp");
-    if (time <= 0 || !player.IsUpToDate(call.form.Number("lastTimestamp"), call.session)) {
-        // By now the client has sent its stored events of battles in earlier sessions.
+    if (player.Saver() != call.session) {
+        // The session's first save: by now the client has sent its stored events of earlier battles.
         const Value session =
-            call.database.First("SELECT begun FROM sessions WHERE name = ?", {call.session});
-        SettleBattles(call, session["begun"].ToDouble());
-        call.response.Set("profile", player.Profile());
-        return;
+            call.database.First("SELECT since FROM sessions WHERE name = ?", {call.session});
+        SettleBattles(call, session["since"].ToLong());
     }
+    if (call.SendsProfile()) return;
     const Value saved = call.form.Json("data");
     const bool wasInTraining = !player["CompletedTutorials"][0].ToBool();
-    player.ApplySave(saved, time, call.session);
+    player.ApplySave(saved, call.session);
     // The client empties its stock for the training battle.
     if (wasInTraining && player["CompletedTutorials"][0].ToBool()) player.Touch("Consumables");
-    Correct(player, saved);
+    // During a battle it counts these itself. Then the server's figures hold.
+    for (const char* counted : {"Gold", "Silver", "Fuel", "LastVisit"})
+        player.Touch(counted);
 }
 
 void AcceptLicence(Call& call) {

@@ -30,7 +30,7 @@ std::int64_t FindPlayer(Call& call, std::string& device) {
     }
     // The server issues device ids, so that nobody can choose somebody else's.
     device = NewSecret();
-    const std::int64_t player = Player::Create(call.database, call.catalogue, call.now);
+    const std::int64_t player = Player::Create(call);
     call.database.Run("INSERT INTO devices (name, player) VALUES (?, ?)", {HashSecret(device), player});
     return player;
 }
@@ -41,11 +41,11 @@ void Start(Call& call) {
     const std::int64_t id = FindPlayer(call, device);
 
     const std::string token = NewSecret();
-    call.database.Run("INSERT INTO sessions (name, player, device, begun) VALUES (?, ?, ?, ?)",
-                      {HashSecret(token), id, HashSecret(device), call.now});
+    call.database.Run("INSERT INTO sessions (name, player, device, begun, since) VALUES (?, ?, ?, ?, ?)",
+                      {HashSecret(token), id, HashSecret(device), call.now, call.revision});
     call.database.Run(
         "DELETE FROM sessions WHERE player = ? AND name NOT IN "
-        "(SELECT name FROM sessions WHERE player = ? ORDER BY begun DESC, rowid DESC LIMIT ?)",
+        "(SELECT name FROM sessions WHERE player = ? ORDER BY since DESC LIMIT ?)",
         {id, id, kSessionsKept});
 
     // The server runs on the players' local network, so its country is theirs.

@@ -63,6 +63,11 @@ Value FindModule(const Catalogue& catalogue, std::string_view type) {
     return {};
 }
 
+/// Of a module of that level.
+double DeliverySeconds(const Call& call, std::size_t level) {
+    return call.catalogue.File("modules")["inventionTime"][level].ToDouble() * 60;
+}
+
 /// {tankId, module}
 void BuyModule(Call& call) {
     Player& player = *call.player;
@@ -81,9 +86,8 @@ void BuyModule(Call& call) {
     const float silver =
         module["info"]["prices"][level + 1].ToFloat() * module["info"]["priceRatio"].ToFloat();
     player.Pay(Price("Silver", static_cast<std::int64_t>(silver)));
-    const double minutes = call.catalogue.File("modules")["inventionTime"][level].ToDouble();
     tank.Set("awaitedModule", type);
-    tank.Set("moduleReadyTime", std::floor(ClientTime(call) + minutes * 60));
+    tank.Set("moduleReadyTime", std::floor(ClientTime(call) + DeliverySeconds(call, level)));
     player.Touch("Tanks");
     CountQuestAction(player, "BuyModule");
 }
@@ -222,7 +226,10 @@ void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t
 }
 
 double SecondsUntilDelivery(const Call& call, const Value& tank) {
-    return tank["moduleReadyTime"].ToDouble() - ClientTime(call);
+    const Value level = tank["moduleLevels"][tank["awaitedModule"].ToText()];
+    const double ready = tank["moduleReadyTime"].ToDouble(), now = ClientTime(call);
+    const double longest = DeliverySeconds(call, static_cast<std::size_t>(level.ToLong()));
+    return IsOver(ready, now, longest) ? 0 : ready - now;
 }
 
 void CompleteDelivery(Player& player, std::int64_t tankId) {

@@ -91,12 +91,9 @@ TEST_F(Abuse, LargeRequestsAreCutOffEarly) {
 TEST_F(Abuse, NothingIsStoredThatCannotBeReadBack) {
     EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "a\xff@example.org"}})["error"].ToInt(),
               1000);
-    const std::string basis = std::to_string(client.Ask("/player/save")["profile"]["timestamp"].ToLong());
     const auto nested = [](std::size_t depth) { return std::string(depth, '[') + std::string(depth, ']'); };
     for (const std::string& value : {nested(499), '"' + std::string(20'000, 'x') + '"'}) {
-        const Value response = client.Ask(
-            "/player/save",
-            {{"data", R"({"Achievements":)" + value + "}"}, {"timestamp", "1"}, {"lastTimestamp", basis}});
+        const Value response = client.Ask("/player/save", {{"data", R"({"Achievements":)" + value + "}"}});
         EXPECT_EQ(response["error"].ToInt(), 1000);
     }
     EXPECT_EQ(Report(Begin("room"), {Event(0, "end", R"(,"deep":)" + nested(499))})["error"].ToInt(), 1000);
@@ -137,8 +134,8 @@ TEST_F(Abuse, AnOldRequestNeverRunsAgainButAnOvertakenOneRuns) {
     client.Ask("/player/eula/accept");
     EXPECT_EQ(client.Send(purchase)["status"].ToInt(), 1);
     Give(client, "NickName", "Fox");
-    for (int i = 0; i < 25; ++i)
+    for (int i = 0; i < 60; ++i)
         client.Ask("/player/eula/accept");
-    EXPECT_EQ(client.Send(purchase)["error"].ToInt(), 1000);
+    EXPECT_EQ(client.Send(purchase)["error"].ToInt(), 1002);
     EXPECT_EQ(Has("Gold"), 15);
 }

@@ -94,6 +94,30 @@ TEST_F(FeatureSupport, JobsCatchUpOnTheTimeThatTheServerWasOff) {
     EXPECT_EQ(Query("SELECT * FROM battles").Size(), 0u) << "old battles are pruned";
 }
 
+TEST_F(FeatureSupport, AClockThatWasAheadHoldsUpNothing) {
+    const auto weeks = [this] { return Query("SELECT * FROM testWeeks").Size(); };
+    int level = 0;
+    for (const double ahead : {3 * 3600.0, 400 * kDay.seconds}) {
+        now += ahead;
+        ASSERT_TRUE(client.Start());
+        Report(Begin("room"), {Event(0, "end", WON)});
+        Give(client, "Silver", 100000);
+        ASSERT_EQ(client.Ask("/shop/buyModule", {{"tankId", "1"}, {"module", "Cannon"}})["status"].ToInt(),
+                  1);
+
+        now -= ahead;
+        Restart();
+        ASSERT_TRUE(client.Start()) << "its session is the latest";
+        const Value battle = Begin("room");
+        now += 300;
+        EXPECT_EQ(Report(battle, {Event(0, "end", WON)})["stats"]["silverBase"].ToInt(), SilverFor(300, 0));
+        EXPECT_EQ(client.Profile()["Tanks"]["1"]["moduleLevels"]["Cannon"].ToInt(), ++level);
+        const std::size_t before = weeks();
+        now += kWeek.seconds;
+        EXPECT_EQ(weeks(), before + 1);
+    }
+}
+
 TEST_F(FeatureSupport, ABattleScoresOnceAndTiesHaveAnOrder) {
     const Value battle = Begin("room");
     for (int repeat = 0; repeat < 2; ++repeat)

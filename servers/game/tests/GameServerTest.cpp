@@ -27,48 +27,68 @@ TEST_F(GameServerTest, OnlySignedRequestsOfASessionAreAnswered) {
 }
 
 TEST_F(GameServerTest, SettingsAreTheClientsAndMoneyIsTheServers) {
-    const Value first = client.Ask("/player/save", {{"data", R"({"Silver":5000,"LastMapId":7})"},
-                                                    {"timestamp", "50"},
-                                                    {"lastTimestamp", "0"}})["profile"];
+    const auto save = [](SignedClient& who, const char* data) {
+        return who.Ask("/player/save", {{"data", data}});
+    };
+    client.revision = 0;
+    const Value first = save(client, R"({"Silver":5000,"LastMapId":7})")["profile"];
     EXPECT_EQ(first["data"]["LastMapId"].ToInt(), 1401)
         << "what a client believes at its start counts for nothing";
-    const auto save = [&](std::int64_t basis, std::int64_t time, const char* data) {
-        return client.Ask(
-            "/player/save",
-            {{"data", data}, {"timestamp", std::to_string(time)}, {"lastTimestamp", std::to_string(basis)}});
-    };
-    const std::int64_t stamp = first["timestamp"].ToLong();
-    const Value answer =
-        save(stamp, stamp + 5, R"({"Gold":1000000,"Silver":1000,"Fuel":10,"LastMapId":1402})");
+    const Value answer = save(client, R"({"Gold":1000000,"Silver":1000,"Fuel":10,"LastMapId":1402})");
     EXPECT_FALSE(answer.Has("profile"));
     EXPECT_EQ(answer["profileChanges"]["Gold"].ToInt(), 25);
-    EXPECT_FALSE(answer["profileChanges"].Has("Silver"));
-    EXPECT_FALSE(save(stamp, stamp + 9, R"({"Invert":true})").Has("profile")) << "the last answer got lost";
-    const SignedClient phone = client;
-    ASSERT_TRUE(client.Start());
-    EXPECT_TRUE(save(stamp + 5, stamp + 12, R"({"Invert":false})").Has("profile"))
-        << "another device saved since then";
-    client = phone;
+
+    SignedClient phone = client;
+    ASSERT_TRUE(phone.Start());
+    for (const char* data : {R"({"Invert":false})", R"({"Invert":true,"AutoAimingType":1})",
+                             R"({"Invert":true,"AutoAimingType":2})"})
+        WithoutResponse([&] { save(client, data); });
+    EXPECT_TRUE(save(phone, R"({"Invert":false})")["profile"]["data"]["Invert"].ToBool())
+        << "another device has saved since then";
 
     Restart();
     ASSERT_TRUE(client.Start());
     const Value data = client.Profile();
     EXPECT_EQ(data["LastMapId"].ToInt(), 1402);
-    EXPECT_TRUE(data["Invert"].ToBool());
+    EXPECT_EQ(data["AutoAimingType"].ToInt(), 2);
     EXPECT_EQ(data["Gold"].ToInt(), 25);
 }
 
-TEST_F(GameServerTest, ARepeatedRequestIsDoneOnce) {
-    client.Ask("/player/changeNickName", {{"nick", "Fox"}});
-    const auto prepared = client.Prepare("/player/changeNickName", {{"nick", "Red Fox"}});
+TEST_F(GameServerTest, ARequestIsDoneOnceForAClientThatHasntSeenItsEffect) {
+    const SignedClient::Fields pack{{"consumableId", "2"}};
+    Give(client, "Silver", 10000);
+    client.Profile();
+    const auto prepared = client.Prepare("/shop/buyConsumable", pack);
     const Value answer = client.Send(prepared);
-    EXPECT_EQ(answer["profileChanges"]["Gold"].ToInt(), 15);
+    const std::int64_t left = answer["profileChanges"]["Silver"].ToLong(), price = 10000 - left;
+    ASSERT_GT(price, 0);
     Restart();
-    EXPECT_EQ(client.Send(prepared), answer);
-    EXPECT_EQ(Has("Gold"), 15);
-    EXPECT_EQ(client.Ask("/player/changeNickName", {{"nick", "Grey Fox"}})["status"].ToInt(), 1);
-    EXPECT_EQ(client.Ask("/player/changeNickName", {{"nick", "Fox"}})["error"].ToInt(), 3000);
-    EXPECT_EQ(Has("Gold"), 5);
+    EXPECT_EQ(client.Send(prepared), answer) << "the network has repeated it";
+    EXPECT_EQ(client.Ask("/shop/buyConsumable", pack)["profileChanges"]["Silver"].ToLong(), left - price)
+        << "the player wants another one";
+    WithoutResponse([&] { client.Ask("/shop/buyConsumable", pack); });
+    EXPECT_EQ(client.Ask("/shop/buyConsumable", pack)["profileChanges"]["Silver"].ToLong(), left - 2 * price)
+        << "he has pressed the button again";
+    EXPECT_EQ(Has("Silver"), left - 2 * price);
+
+    // Until it is up to date, nothing is done for a client that has missed too much to tell.
+    WithoutResponse([&] {
+        for (int i = 0; i < 60; ++i)
+            client.Ask("/player/save", {{"data", "{}"}, {"timestamp", std::to_string(i)}});
+    });
+    const Value refused = client.Ask("/shop/buyConsumable", pack);
+    EXPECT_EQ(refused["error"].ToInt(), 1002);
+    EXPECT_EQ(client.Ask("/shop/buyConsumable", pack)["status"].ToInt(), 1);
+}
+
+TEST_F(GameServerTest, AnyResponseBringsWhatTheClientLacks) {
+    WithoutResponse([&] { client.Ask("/player/changeNickName", {{"nick", "Fox"}}); });
+    Give(client, "Gold", 7);
+    const Value refused = client.Ask("/shop/buyTank", {{"tankId", "99"}});
+    EXPECT_EQ(refused["error"].ToInt(), 1000);
+    EXPECT_EQ(refused["profileChanges"]["NickName"].ToText(), "Fox");
+    EXPECT_EQ(refused["profileChanges"]["Gold"].ToInt(), 7);
+    EXPECT_FALSE(client.Ask("/statistics/friends").Has("profileChanges"));
 }
 
 TEST_F(GameServerTest, NamesAreUniqueAndValidated) {
@@ -109,8 +129,6 @@ TEST_F(GameServerTest, APlayerIsAskedForHisNameOnce) {
 TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
     const Value battle = Begin("room");
     EXPECT_EQ(battle["profileChanges"]["Fuel"].ToInt(), 9);
-    EXPECT_EQ(Begin("room")["battleId"], battle["battleId"]) << "the answer got lost";
-    EXPECT_EQ(Has("Fuel"), 9);
 
     now += 240;
     EXPECT_FALSE(Report(battle, {Event(0, "kill"), Event(1, "buyHastenRespawn")}).Has("result"));
@@ -129,7 +147,6 @@ TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
 
     const Value again = Report(battle, last);
     EXPECT_EQ(again["stats"], result["stats"]);
-    EXPECT_EQ(again["profileChanges"]["Silver"], paid["Silver"]);
     EXPECT_EQ(Has("Silver"), paid["Silver"].ToInt());
 
     SignedClient other(server->Url());
@@ -189,10 +206,11 @@ TEST_F(GameServerTest, ABattleOnOneDeviceIsPaidInFullWhateverAnotherDoes) {
 }
 
 TEST_F(GameServerTest, NoBattleBeginsWithoutItsFuel) {
-    for (int i = 0; i < 10; ++i)
-        EXPECT_TRUE(Begin(std::to_string(i)).Has("battleId")) << i;
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_TRUE(Begin("never entered").Has("battleId")) << "it costs nothing";
+        Report(Begin(std::to_string(i)), {Event(0, "begin")});
+    }
     EXPECT_EQ(Begin("one more")["error"].ToInt(), 1000);
-    EXPECT_TRUE(Begin("9").Has("battleId")) << "it runs already";
     now += 100;
     EXPECT_EQ(Begin("one more")["error"].ToInt(), 1000);
     now += 100;
@@ -217,13 +235,7 @@ TEST_F(GameServerTest, ABattleNeedsAnOpenMapAndCostsWhatTheClientCounts) {
         {"mapId": 1401, "isEnabled": true, "mapLevel": 1, "fuelRequired": 1},
         {"mapId": 1402, "isEnabled": false, "mapLevel": 1, "fuelRequired": 1},
         {"mapId": 1403, "isEnabled": true, "mapLevel": 2, "fuelRequired": 3}])");
-    const auto save = [&](std::int64_t basis, const char* data) {
-        return client.Ask("/player/save", {{"data", data},
-                                           {"timestamp", std::to_string(basis + 1)},
-                                           {"lastTimestamp", std::to_string(basis)}});
-    };
-    save(save(0, "{}")["profile"]["timestamp"].ToLong(),
-         R"({"CompletedTutorials":{"battleTutorial":false}})");
+    client.Ask("/player/save", {{"data", R"({"CompletedTutorials":{"battleTutorial":false}})"}});
     for (const int map : {0, 1000, 1402, 1403})
         EXPECT_EQ(Begin("closed", map)["error"].ToInt(), 1000) << map;
 
@@ -239,7 +251,7 @@ TEST_F(GameServerTest, ABattleNeedsAnOpenMapAndCostsWhatTheClientCounts) {
     }
     now += 1000;
     EXPECT_EQ(Begin("drawn by lot", 1403, 2)["profileChanges"]["Fuel"].ToInt(), 8);
-    EXPECT_EQ(Begin("chosen", 1403, 3)["profileChanges"]["Fuel"].ToInt(), 5);
+    EXPECT_EQ(Begin("chosen", 1403, 3)["profileChanges"]["Fuel"].ToInt(), 7) << "he never got into the other";
 }
 
 TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
@@ -251,10 +263,7 @@ TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
         return client.AskOpenly("/public/resetPassword/", {{"token", token}, {"password", password}});
     };
     EXPECT_THAT(choose(client.token, "short"), HasSubstr("at least 8"));
-    const std::string basis =
-        std::to_string(client.Ask("/player/save", {{"data", "{}"}})["profile"]["timestamp"].ToLong());
-    client.Ask("/player/save",
-               {{"data", R"({"LanguageIndex":3})"}, {"timestamp", "1"}, {"lastTimestamp", basis}});
+    client.Ask("/player/save", {{"data", R"({"LanguageIndex":3})"}});
     EXPECT_THAT(choose(client.token, ""), HasSubstr("Passwort"));
     EXPECT_THAT(choose(client.token, "a long password"), HasSubstr("Gespeichert"));
     EXPECT_THAT(choose("\"><script>", "a long password"), Not(HasSubstr("script")));
@@ -266,7 +275,8 @@ TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
     };
     EXPECT_EQ(logIn("another password")["error"].ToInt(), 1000);
     EXPECT_EQ(logIn("")["error"].ToInt(), 1000);
-    EXPECT_EQ(logIn("a long password")["profile"]["data"]["NickName"].ToText(), "Fox");
+    WithoutResponse(phone, [&] { logIn("a long password"); });
+    EXPECT_EQ(phone.Ask("/statistics/friends")["profile"]["data"]["NickName"].ToText(), "Fox");
     ASSERT_TRUE(phone.Start());
     EXPECT_EQ(phone.player, client.player);
 }

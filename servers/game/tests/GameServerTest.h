@@ -47,6 +47,13 @@ struct GameServerTest : testing::Test {
         server->Run([&](Call& call) { call.PlayerById(who.player).Set(key, value); });
     }
     std::int64_t Has(const char* what) { return client.Profile()[what].ToLong(); }
+    /// The server carries out the client's requests, but he never gets their responses.
+    static void WithoutResponse(SignedClient& who, const std::function<void()>& ask) {
+        const std::int64_t known = who.revision;
+        ask();
+        who.revision = known;
+    }
+    void WithoutResponse(const std::function<void()>& ask) { WithoutResponse(client, ask); }
 
     Value Begin(std::string_view room, int map = 1401, int fuel = 1) {
         return client.Ask(

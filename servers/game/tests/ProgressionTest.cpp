@@ -91,7 +91,7 @@ TEST_F(ProgressionTest, QuestsAdvanceByBattlesPayOnceAndRenewDaily) {
     const Value task = client.Profile()["DailyTasks"]["tasks"][0];
     EXPECT_EQ(task["progress"].ToInt(), 0);
     EXPECT_FALSE(task["isRewardReceived"].ToBool(true));
-    EXPECT_EQ(Has("DaysInARow"), 2);
+    EXPECT_EQ(Has("DaysInARow"), 3);
     now += 2 * kDay.seconds;
     EXPECT_EQ(Has("DaysInARow"), 1);
 }

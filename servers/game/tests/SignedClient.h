@@ -19,18 +19,19 @@ public:
     }
     /// The player's money, experience and vehicles, as the server tells them.
     engine::Value Profile() {
-        const engine::Value response = Ask("/player/save", {{"data", "{}"}, {"lastTimestamp", "0"}});
-        return response["profile"]["data"];
+        revision = 0;  // as if it had none yet
+        return Ask("/player/save", {{"data", "{}"}})["profile"]["data"];
     }
-    /// Begins a session. The device's name stays from the first one on.
+    /// Begins a session, and gets the player as the game does. The device's name stays from the first one on.
     bool Start() {
         token.clear();
         number = 0;
+        revision = 0;
         const engine::Value response = Ask("/options/load", {{"SystemInfo", "{}"}});
         token = response["token"].ToText();
         device = response["device"].ToText(device);
         player = response["playerId"].ToLong();
-        return !token.empty();
+        return !token.empty() && !Profile().IsNone();
     }
 
     /// One that can be sent several times.
@@ -44,6 +45,7 @@ public:
         form.Add("device", device);
         if (!token.empty()) form.Add("token", token);
         form.Add("requestNum", std::to_string(++number));
+        form.Add("revision", std::to_string(revision));
         const std::string body = form.Encoded();
         return {std::string(path), body, engine::Sha512(key + body)};
     }
@@ -69,10 +71,13 @@ public:
         status = request.Status();
         if (request.HasFailed()) return {};
         EXPECT_EQ(request.Header("X-SIGNATURE"), engine::Sha512(key + prepared.signature + request.Body()));
-        return engine::ParseJson(request.Body());
+        const engine::Value response = engine::ParseJson(request.Body());
+        revision = std::max(revision, response["revision"].ToLong());
+        return response;
     }
 
     std::string url, key, token, device;
     std::int64_t player = 0;
+    std::int64_t revision = 0;  // that it knows; each response brings what has changed since then
     int number = 0, status = 0;
 };

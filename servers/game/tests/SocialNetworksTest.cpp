@@ -32,8 +32,9 @@ TEST_F(SocialNetworksTest, RewardsArePaidOnceAndANetworkIdOpensNoAccount) {
     const auto gold = Has("Gold");
     Report(client, "joined", "");
     Report(client, "joined", "../1");
-    Report(client, "Joined", "123");
     EXPECT_EQ(Has("Gold"), gold);
+    Report(client, "Joined", "123");
+    EXPECT_EQ(Has("Gold"), gold + 7) << "for the account, not for the action";
 
     Report(client, "joined", "123");
     Report(client, "joined", "124");

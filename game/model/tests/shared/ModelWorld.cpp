@@ -57,7 +57,8 @@ void FakeServer::Answer(std::string_view json, bool isSuccess) {
     const auto request = requests.front();
     requests.erase(requests.begin());
     Response response(json);
-    (isSuccess ? request->success : request->fail)(response);
+    const bool isLoaded = profile->Update(response.Data());
+    (isSuccess && isLoaded ? request->success : request->fail)(response);
 }
 
 // --- ModelWorld
@@ -91,7 +92,7 @@ ModelWorld::ModelWorld(const ExtraBindings& bindServer) {
     container.Bind<GameData>().AtStart();
     container.Start();
     gameData = &container.Get<GameData>();
-    profile = &container.Get<VQ::Profile>();
+    server.profile = profile = &container.Get<VQ::Profile>();
     AddLogListener({this, &ModelWorld::Hear});
     SetLogToConsole(false);
 }

@@ -153,6 +153,7 @@ public:
 
     std::vector<std::shared_ptr<Request>> requests;
     std::vector<std::string> reports;
+    VQ::Profile* profile = nullptr;  // takes over what the answers bring
 };
 
 /// All of it put together, with the fake server or with what else is bound as one.

@@ -116,13 +116,7 @@ TEST_F(Crashes, LoseNoAccountAndTakeNoMoneyTwice) {
             Start(client);
             Retry(client, "/player/changeNickName", {{"nick", "First " + name}});
             Retry(client, "/player/changeNickName", {{"nick", name}});  // for 10 gold
-            const Value profile =
-                Retry(client, "/player/save", {{"data", "{}"}, {"lastTimestamp", "0"}})["profile"];
-            const std::int64_t stamp = profile["timestamp"].ToLong();
-            Retry(client, "/player/save",
-                  {{"data", R"({"LastMapId":1402})"},
-                   {"lastTimestamp", std::to_string(stamp)},
-                   {"timestamp", std::to_string(stamp + 1)}});
+            Retry(client, "/player/save", {{"data", R"({"LastMapId":1402})"}});
             Retry(client, "/player/registration/register", {{"email", email}});
             Retry([&] {
                 client.AskOpenly("/public/resetPassword/",

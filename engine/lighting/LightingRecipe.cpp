@@ -7,8 +7,8 @@
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Renderer.h"
-#include "engine/lighting/LightProbesScatter.h"
 #include "engine/lighting/LightTracer.h"
+#include "engine/navigation/LightProbesScatter.h"
 #include "engine/navigation/NavigationMap.h"
 #include "engine/physics/CollisionMesh.h"
 

@@ -3,7 +3,7 @@
 #include "engine/content/tests/SmallContent.h"
 #include "engine/graphics/BakedLighting.h"
 #include "engine/graphics/Environment.h"
-#include "engine/lighting/LightProbesScatter.h"
+#include "engine/navigation/LightProbesScatter.h"
 #include "engine/navigation/NavigationMesh.h"
 #include "engine/physics/Collider.h"
 

@@ -1,16 +1,18 @@
 #include "engine/graphics/tests/GraphicsTest.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
-#include "game/render/authoring/ReplaceSubMeshWithTemplate.h"
+#include "game/render/decals/ImpactDecal.h"
 #include "game/render/destruction/CrashTrigger.h"
 #include "game/render/destruction/CrashableObject.h"
 #include "game/render/destruction/CrashedBodiesHandler.h"
 #include "game/render/effects/EffectPoolDispatcher.h"
 #include "game/render/effects/ParticlesLODEmissionAffector.h"
+#include "game/render/meshes/ReplaceSubMeshWithTemplate.h"
 #include "game/render/props/DescendingObject.h"
 #include "game/render/props/GateControl.h"
 #include "game/render/skidmarks/Skidmarks.h"
 #include "game/render/tests/RenderTest.h"
+#include "game/util/tests/Prepared.h"
 
 using namespace engine;
 using testing::HasSubstr;
@@ -208,4 +210,24 @@ TEST_F(EmissionLodTest, SmokeIsEmittedOnlyWhileItsSourceIsInView) {
         world.Step(0.02);
         EXPECT_EQ(smoke.emission, yaw == 0) << yaw;
     }
+}
+
+TEST_F(SceneryTest, AnImpactLeavesOneMarkThatExpires) {
+    Create<BoxCollider>(R"({"center": [0, 0, 1.2], "size": [9, 9, 2]})");
+    SceneObject& impact = SceneObject::Create("Impact");
+    impact.SetActive(false);
+    SceneObject::Create("Mark", &impact).Add<MeshRenderer>();
+    Add<RigidBody>(impact).SetKinematic(true);
+    Add<BoxCollider>(impact, R"({"trigger": true})");
+    auto& system = Add<VQ::FX::DecalSystem>(impact, R"({"meshSampler": "Mark"})");
+    SetField(system, "sprites", std::vector{std::make_shared<Sprite>(Texture::White())});
+    VQ::FX::DecalSystem::SetDisappearTime(1);
+    impact.SetActive(true);
+
+    Pass(0.2f);
+    const std::vector<MeshRenderer*> marks = world.FindAll<MeshRenderer>();
+    ASSERT_EQ(marks.size(), 1u);
+    EXPECT_THAT(marks[0]->WorldBounds().Max(), IsNear(Vector3{0.5f, 0.5f, 0.191f}));
+    Pass(1);
+    EXPECT_TRUE(world.FindAll<MeshRenderer>().empty());
 }

@@ -2,7 +2,6 @@
 #include "engine/graphics/Environment.h"
 #include "engine/physics/Collider.h"
 #include "game/render/billboards/Impostor.h"
-#include "game/render/billboards/SmartCombineUtilities.h"
 #include "game/render/environment/Fog.h"
 #include "game/render/environment/LayeredMaterial.h"
 #include "game/render/environment/SkyDome.h"
@@ -119,18 +118,6 @@ TEST_F(EnvironmentTest, BillboardsAndImpostorsChooseTheirViewByBearing) {
             << bearing;
         EXPECT_EQ(ImpostorRenderer::FrameFor(toCamera, 8), impostorFrame) << bearing;
     }
-}
-
-TEST_F(EnvironmentTest, CombiningGivesOneSubMeshPerMaterial) {
-    using namespace Vequor::BillboardSystem;
-    const auto bark = std::make_shared<Material>(), leaves = std::make_shared<Material>();
-    const std::vector<SmartMeshData> parts = {
-        {Mesh::Cube(), {bark}}, {Mesh::Cube(), {leaves, bark}}, {Mesh::Cube(), {bark}}};
-    Mesh combined;
-    EXPECT_THAT(SmartCombineUtilities::CombineMeshesSmart(combined, parts),
-                testing::ElementsAre(bark, leaves));
-    EXPECT_EQ(combined.Indices(0).size(), 2 * combined.Indices(1).size());
-    EXPECT_THAT(log.Text(), testing::HasSubstr("incorrect number of materials"));
 }
 
 TEST_F(EnvironmentTest, FogComesFromTheVolumeAtTheCamera) {

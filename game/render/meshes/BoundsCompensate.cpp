@@ -1,4 +1,4 @@
-#include "game/render/authoring/BoundsCompensate.h"
+#include "game/render/meshes/BoundsCompensate.h"
 
 #include <algorithm>
 

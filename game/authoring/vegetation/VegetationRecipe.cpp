@@ -4,8 +4,8 @@
 #include "engine/content/Packing.h"
 #include "engine/recipes/ModelRecipe.h"
 #include "engine/scene/World.h"
-#include "game/render/vegetation/VegetationConverter.h"
-#include "game/render/vegetation/VegetationPart.h"
+#include "game/authoring/vegetation/VegetationConverter.h"
+#include "game/authoring/vegetation/VegetationPart.h"
 
 using namespace engine;
 

@@ -11,8 +11,8 @@
 #include "engine/content/Packing.h"
 #include "engine/content/Template.h"
 #include "engine/graphics/TextureData.h"
-#include "game/render/authoring/TextureDilation.h"
-#include "game/render/billboards/BillboardCreator.h"
+#include "game/authoring/TextureDilation.h"
+#include "game/authoring/billboards/BillboardCreator.h"
 #include "game/render/billboards/Impostor.h"
 
 using namespace engine;

@@ -1,4 +1,4 @@
-#include "game/render/vegetation/VegetationConverter.h"
+#include "game/authoring/vegetation/VegetationConverter.h"
 
 using namespace engine;
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/graphics/Renderer.h"
-#include "game/render/vegetation/VegetationSettings.h"
+#include "game/authoring/vegetation/VegetationSettings.h"
 
 namespace Vequor::Vegetation {
 

@@ -1,7 +1,3 @@
-// Runs MeshProjectors while the content is packed, and gives them their results when the scene loads.
-//
-// "arena.projections.json", {"ground": "terrain.model"}, drapes the projectors below the BakedProjections of
-// "arena.scene.json" over that terrain.
 #pragma once
 
 #include <memory>
@@ -9,7 +5,7 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/scene/Component.h"
 
-/// One per scene, above its projectors.
+/// Gives the MeshProjectors below it the meshes that they got while the content was packed. One per scene.
 class BakedProjections : public engine::Component {
     ENGINE_CLASS(BakedProjections)
 protected:

@@ -1,10 +1,10 @@
-#include "game/render/vegetation/VegetationData.h"
+#include "game/authoring/vegetation/VegetationData.h"
 
 #include <algorithm>
 #include <charconv>
 
 #include "engine/base/Log.h"
-#include "game/render/vegetation/VegetationPart.h"
+#include "game/authoring/vegetation/VegetationPart.h"
 #include "game/util/scene/GraphicsExtensions.h"
 
 using namespace engine;

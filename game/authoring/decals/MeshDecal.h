@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/scene/Layers.h"
+#include "game/authoring/decals/MeshDecalBuilder.h"
 #include "game/render/decals/DecalBase.h"
-#include "game/render/decals/MeshDecalBuilder.h"
 
 namespace Vequor::DecalSystem {
 

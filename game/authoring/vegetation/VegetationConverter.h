@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "game/authoring/vegetation/VegetationData.h"
 #include "game/render/CameraCallback.h"
-#include "game/render/vegetation/VegetationData.h"
 
 namespace Vequor::Vegetation {
 

@@ -1,14 +1,14 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
-#include "game/render/authoring/BoundsCompensate.h"
-#include "game/render/authoring/MeshProjector.h"
-#include "game/render/authoring/TextureCombiner.h"
-#include "game/render/authoring/TextureDilation.h"
-#include "game/render/decals/ImpactDecal.h"
-#include "game/render/decals/MeshDecal.h"
+#include "game/authoring/TextureCombiner.h"
+#include "game/authoring/TextureDilation.h"
+#include "game/authoring/billboards/SmartCombineUtilities.h"
+#include "game/authoring/decals/MeshDecal.h"
+#include "game/authoring/vegetation/VegetationConverter.h"
+#include "game/authoring/vegetation/VegetationPart.h"
+#include "game/render/meshes/BoundsCompensate.h"
+#include "game/render/meshes/MeshProjector.h"
 #include "game/render/tests/RenderTest.h"
-#include "game/render/vegetation/VegetationConverter.h"
-#include "game/render/vegetation/VegetationPart.h"
 #include "game/util/tests/Prepared.h"
 
 using namespace engine;
@@ -75,26 +75,6 @@ TEST_F(AuthoringTest, MeshDecalsFallOnlyOnStaticOpaqueMeshesAndOnlyWhileAuthorin
     ground.SharedMaterial()->SetQueue(2449);
     ground.GetObject().SetStatic(false);
     EXPECT_FALSE(decal.BuildDecalMesh());
-}
-
-TEST_F(AuthoringTest, AnImpactLeavesOneMarkThatExpires) {
-    Create<BoxCollider>(R"({"center": [0, 0, 1.2], "size": [9, 9, 2]})");
-    SceneObject& impact = SceneObject::Create("Impact");
-    impact.SetActive(false);
-    SceneObject::Create("Mark", &impact).Add<MeshRenderer>();
-    Add<RigidBody>(impact).SetKinematic(true);
-    Add<BoxCollider>(impact, R"({"trigger": true})");
-    auto& system = Add<VQ::FX::DecalSystem>(impact, R"({"meshSampler": "Mark"})");
-    SetField(system, "sprites", std::vector{std::make_shared<Sprite>(Texture::White())});
-    VQ::FX::DecalSystem::SetDisappearTime(1);
-    impact.SetActive(true);
-
-    Pass(0.2f);
-    const std::vector<MeshRenderer*> marks = world.FindAll<MeshRenderer>();
-    ASSERT_EQ(marks.size(), 1u);
-    EXPECT_THAT(marks[0]->WorldBounds().Max(), IsNear(Vector3{0.5f, 0.5f, 0.191f}));
-    Pass(1);
-    EXPECT_TRUE(world.FindAll<MeshRenderer>().empty());
 }
 
 TEST_F(AuthoringTest, AProjectorSnapsByWeightButAlwaysLiftsBuriedVertices) {
@@ -169,4 +149,16 @@ TEST_F(AuthoringTest, ChannelsFallBackToTheirDefaultWithoutInvertingIt) {
     EXPECT_EQ(combiner.GetCombinedTexture().At(5, 5), (Color32{200, 51, 51, 255}));
     EXPECT_THAT(log.Text(),
                 testing::AllOf(HasSubstr("ratio don't match"), HasSubstr("resolution less than desired")));
+}
+
+TEST_F(AuthoringTest, CombiningGivesOneSubMeshPerMaterial) {
+    using namespace Vequor::BillboardSystem;
+    const auto bark = std::make_shared<Material>(), leaves = std::make_shared<Material>();
+    const std::vector<SmartMeshData> parts = {
+        {Mesh::Cube(), {bark}}, {Mesh::Cube(), {leaves, bark}}, {Mesh::Cube(), {bark}}};
+    Mesh combined;
+    EXPECT_THAT(SmartCombineUtilities::CombineMeshesSmart(combined, parts),
+                testing::ElementsAre(bark, leaves));
+    EXPECT_EQ(combined.Indices(0).size(), 2 * combined.Indices(1).size());
+    EXPECT_THAT(log.Text(), testing::HasSubstr("incorrect number of materials"));
 }

@@ -1,4 +1,4 @@
-#include "game/render/authoring/AuthoringScope.h"
+#include "game/authoring/AuthoringScope.h"
 
 #include "engine/content/Packing.h"
 #include "engine/graphics/Renderer.h"

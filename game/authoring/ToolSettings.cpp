@@ -1,4 +1,4 @@
-#include "game/render/authoring/ToolSettings.h"
+#include "game/authoring/ToolSettings.h"
 
 ENGINE_MEMBERS(TreeBillboardConverter::ConvertData) {
     members.Field("rotated", &ConvertData::rotated);

@@ -1,4 +1,4 @@
-#include "game/render/authoring/TextureCombiner.h"
+#include "game/authoring/TextureCombiner.h"
 
 #include <array>
 #include <bit>

@@ -1,6 +1,6 @@
-#include "game/render/vegetation/VegetationPart.h"
+#include "game/authoring/vegetation/VegetationPart.h"
 
-#include "game/render/vegetation/VegetationSettings.h"
+#include "game/authoring/vegetation/VegetationSettings.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "game/render/billboards/BillboardCreator.h"
+#include "game/authoring/billboards/BillboardCreator.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/render/authoring/ReplaceSubMeshWithTemplate.h"
+#include "game/render/meshes/ReplaceSubMeshWithTemplate.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/render/authoring/TextureDilation.h"
+#include "game/authoring/TextureDilation.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/render/decals/MeshDecalBuilder.h"
+#include "game/authoring/decals/MeshDecalBuilder.h"
 
 #include <algorithm>
 

@@ -1,10 +1,11 @@
-#include "game/render/authoring/BakedProjections.h"
-
+// "arena.projections.json", {"ground": "terrain.model"}, drapes the projectors below the BakedProjections of
+// "arena.scene.json" over that terrain.
 #include "engine/content/Packing.h"
 #include "engine/content/Template.h"
 #include "engine/recipes/ModelRecipe.h"
-#include "game/render/authoring/AuthoringScope.h"
-#include "game/render/authoring/MeshProjector.h"
+#include "game/authoring/AuthoringScope.h"
+#include "game/render/meshes/BakedProjections.h"
+#include "game/render/meshes/MeshProjector.h"
 
 using namespace engine;
 
@@ -15,16 +16,6 @@ struct ProjectionsRecipe {
 
 ENGINE_MEMBERS(ProjectionsRecipe) {
     members.Required("ground", &ProjectionsRecipe::ground);
-}
-ENGINE_MEMBERS(BakedProjections, engine::Component) {
-    members.Required("meshes", &BakedProjections::meshes);
-}
-
-void BakedProjections::OnCreate() {
-    if (!meshes) return;
-    int index = 0;
-    for (MeshProjector* projector : GetObject().GetAllInChildren<MeshProjector>(true))
-        projector->SetDeformedMesh(std::dynamic_pointer_cast<Mesh>(meshes->Part(std::to_string(index++))));
 }
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/render/decals/MeshDecal.h"
+#include "game/authoring/decals/MeshDecal.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
 #include "engine/scene/World.h"
-#include "game/render/authoring/AuthoringScope.h"
+#include "game/authoring/AuthoringScope.h"
 
 using namespace engine;
 

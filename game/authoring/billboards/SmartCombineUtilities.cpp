@@ -1,4 +1,4 @@
-#include "game/render/billboards/SmartCombineUtilities.h"
+#include "game/authoring/billboards/SmartCombineUtilities.h"
 
 #include <algorithm>
 

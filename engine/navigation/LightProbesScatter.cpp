@@ -1,4 +1,4 @@
-#include "engine/lighting/LightProbesScatter.h"
+#include "engine/navigation/LightProbesScatter.h"
 
 #include <algorithm>
 #include <optional>

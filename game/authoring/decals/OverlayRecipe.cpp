@@ -3,8 +3,8 @@
 // "at" is as in a scatter rule; a decal's scale is its half size. "rect" is the part of the material's texture.
 #include "engine/content/Packing.h"
 #include "engine/recipes/ModelRecipe.h"
-#include "game/render/authoring/AuthoringScope.h"
-#include "game/render/decals/MeshDecal.h"
+#include "game/authoring/AuthoringScope.h"
+#include "game/authoring/decals/MeshDecal.h"
 
 using namespace engine;
 using Vequor::DecalSystem::MeshDecal;

@@ -1,4 +1,4 @@
-#include "game/render/authoring/MeshProjector.h"
+#include "game/render/meshes/MeshProjector.h"
 
 #include <algorithm>
 

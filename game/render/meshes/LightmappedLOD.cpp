@@ -1,4 +1,4 @@
-#include "game/render/authoring/LightmappedLOD.h"
+#include "game/render/meshes/LightmappedLOD.h"
 
 #include <algorithm>
 

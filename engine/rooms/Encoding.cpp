@@ -26,21 +26,21 @@ struct ObjectType {
 std::array<ObjectType, 256> objectTypes;  // by code
 std::vector<std::uint8_t> objectCodes;    // in the order of their registration
 
-// A NaN or infinity would spread through physics and sums, so it is neither sent nor accepted.
-void CheckNumber(float number) {
-    if (!std::isfinite(number)) throw Error("a number is not finite");
-}
+// A NaN or infinity would spread through physics and sums, and so would what soon becomes one there. Such numbers are neither
+// sent nor accepted, so nobody who reads a value has to look for them. The comparisons fail for NaN.
 void CheckNumber(double number) {
-    if (!std::isfinite(number)) throw Error("a number is not finite");
+    constexpr double kMaxNumber = 1e9;
+    if (!(std::abs(number) <= kMaxNumber)) throw Error("a number is out of range");
 }
 void CheckNumber(const Vector2& v) {
-    CheckNumber(v.x + v.y);
+    CheckNumber(std::abs(v.x) + std::abs(v.y));
 }
 void CheckNumber(const Vector3& v) {
-    CheckNumber(v.x + v.y + v.z);
+    CheckNumber(std::abs(v.x) + std::abs(v.y) + std::abs(v.z));
 }
 void CheckNumber(const Quaternion& q) {
-    CheckNumber(q.x + q.y + q.z + q.w);
+    const double length = std::hypot(std::hypot(q.x, q.y), q.z, q.w);
+    if (!(std::abs(length - 1) < 0.1)) throw Error("a rotation is none");
 }
 template <class T>
 T ReadNumber(ByteReader& in) {

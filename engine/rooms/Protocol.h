@@ -5,7 +5,7 @@
 // are encoded as in Encoding.h, and the server relays them without decoding.
 //
 // A client first sends Login and waits for Welcome. Everything in a room goes through one ordered stream for
-// each client; only ViewState, TimeRequest and TimeResponse may get lost.
+// each client; only states, times and pings may get lost.
 #pragma once
 
 #include <cmath>
@@ -23,7 +23,7 @@ namespace engine::protocol {
 using Bytes = std::span<const std::byte>;
 using Text = std::string_view;
 
-constexpr std::uint16_t kVersion = 2;  // incremented with each change of the wire format
+constexpr std::uint16_t kVersion = 3;  // incremented with each change of the wire format
 
 // Limits on what a client may send; the server drops clients that exceed them. A client refuses oversized
 // content itself.
@@ -34,6 +34,8 @@ constexpr int kMessagesPerSecond = 1000;        // on average; bursts of 15 seco
 constexpr int kBytesPerSecond = 100 * 1024;
 
 constexpr int kMaxPlayerNumber = 899;  // larger ids are those of bots
+constexpr int kFirstRoomView = 100;    // smaller ones are objects of the scene, which nobody can destroy
+constexpr int kViewsPerOwner = 1000;   // player 7 owns 7000 to 7999; the room's own are below 1000
 constexpr int kStatesPerSecond = 20;
 
 // --- From a client
@@ -47,6 +49,10 @@ struct TimeRequest {
     double clientTime;  // echoed in the response
     auto Fields() { return std::tie(clientTime); }
 };
+struct PingResponse {
+    std::uint32_t number;  // of the request
+    auto Fields() { return std::tie(number); }
+};
 struct EnterLobby {
     auto Fields() { return std::tie(); }
 };
@@ -58,9 +64,10 @@ struct CreateRoom {
     Bytes properties;
     std::vector<Text> lobbyKeys;
     bool onlyMasterWrites = false;
+    float joinSeconds = 0;
     auto Fields() {
         return std::tie(name, maxPlayers, isOpen, isVisible, emptyLifetime, properties, lobbyKeys,
-                        onlyMasterWrites);
+                        onlyMasterWrites, joinSeconds);
     }
 };
 struct JoinRoom {
@@ -120,6 +127,19 @@ struct Welcome {
 struct TimeResponse {
     double clientTime, time;
     auto Fields() { return std::tie(clientTime, time); }
+};
+struct PingRequest {
+    std::uint32_t number;  // random, so that no response can come early
+    auto Fields() { return std::tie(number); }
+};
+struct PlayerPing {
+    std::int32_t player;
+    std::uint16_t milliseconds;
+    auto Fields() { return std::tie(player, milliseconds); }
+};
+struct Pings {
+    std::vector<PlayerPing> players;
+    auto Fields() { return std::tie(players); }
 };
 struct ListedRoom {
     Text name;
@@ -188,11 +208,12 @@ struct ViewCalled {
 
 template <class... Messages>
 struct MessageSet;
+// Login and Welcome keep their places in all versions: a client of another version is told so.
 using ToServer = MessageSet<Login, TimeRequest, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent,
-                            CallView, ViewState, DestroyView, SetMaster, CloseConnection>;
+                            CallView, ViewState, DestroyView, SetMaster, CloseConnection, PingResponse>;
 using ToClient =
     MessageSet<Welcome, TimeResponse, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
-               MasterChanged, TableChanged, Event, ViewCalled, ViewState, DestroyView>;
+               MasterChanged, TableChanged, Event, ViewCalled, ViewState, DestroyView, PingRequest, Pings>;
 
 // --- How messages are written and read
 

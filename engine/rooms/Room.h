@@ -1,6 +1,7 @@
 // What clients know of rooms and of the players in them.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -29,6 +30,8 @@ struct Room {
     /// What the service itself keeps with the room: "open", "visible".
     Value options = Value::Table();
     std::vector<RoomPlayerRef> players;  // by their numbers
+    /// Milliseconds of their round trips, by number, as the server measures them: nobody can claim a better line.
+    std::map<int, int> pings;
     int master = 0;          // the number of the player whose client runs what belongs to the room
     int previousMaster = 0;  // his responses may still arrive
     int localPlayer = 0;
@@ -61,13 +64,16 @@ struct RoomOptions {
     /// The server ignores other players' changes of the room's properties and options, and lets them remove only their
     /// own cached events.
     bool onlyMasterWrites = false;
+    /// Who makes no buffered call (see NetworkView) within so many seconds of entering is sent away; 0: nobody is.
+    float joinSeconds = 0;
 };
 
 /// Why a room could not be entered or made.
 ENGINE_ENUM(JoinError, NoSuchRoom, RoomClosed, RoomFull, NameTaken)
 
-/// Who receives an event. A sender who is among them receives it before RaiseEvent returns.
-ENGINE_ENUM(Receivers, Others, All, Master)
+/// Who receives an event. A sender who is among them receives it before RaiseEvent returns, except with AllInOrder: then
+/// he too gets it from the server, so that everybody sees the room's events in the same order.
+ENGINE_ENUM(Receivers, Others, All, Master, AllInOrder)
 
 /// Whether the room keeps an event.
 ENGINE_ENUM(

@@ -237,7 +237,8 @@ void RoomClient::CheckState(const M&) const {
         std::is_same_v<M, protocol::JoinedRoom> || std::is_same_v<M, protocol::JoinRefused>;
     constexpr bool kIsAlwaysValid =
         std::is_same_v<M, protocol::Welcome> || std::is_same_v<M, protocol::TimeResponse> ||
-        std::is_same_v<M, protocol::RoomList> || std::is_same_v<M, protocol::ViewState>;
+        std::is_same_v<M, protocol::RoomList> || std::is_same_v<M, protocol::ViewState> ||
+        std::is_same_v<M, protocol::PingRequest> || std::is_same_v<M, protocol::Pings>;
     if (!kIsAlwaysValid && state != (kIsJoinResponse ? RoomState::Joining : RoomState::InRoom))
         throw Error("it is unexpected in this state");
 }
@@ -341,6 +342,17 @@ void RoomClient::OnMessage(const protocol::TimeResponse& response) {
     timeOffset = response.time + sample / 2 - Now();
 }
 
+void RoomClient::OnMessage(const protocol::PingRequest& request) {
+    protocol::ToServer::Write(unreliable, protocol::PingResponse{request.number});
+}
+
+void RoomClient::OnMessage(const protocol::Pings& pings) {
+    if (!IsInRoom()) return;
+    room->pings.clear();
+    for (const protocol::PlayerPing& ping : pings.players)
+        room->pings[ping.player] = ping.milliseconds;
+}
+
 // --- Lobby
 
 bool RoomClient::JoinLobby() {
@@ -381,7 +393,8 @@ bool RoomClient::CreateRoom(const RoomOptions& options) {
                                  options.emptyLifetime,
                                  EncodeValue(options.properties),
                                  {options.lobbyKeys.begin(), options.lobbyKeys.end()},
-                                 options.onlyMasterWrites});
+                                 options.onlyMasterWrites,
+                                 options.joinSeconds});
     state = RoomState::Joining;
     return true;
 }
@@ -561,9 +574,9 @@ void RoomClient::OnMessage(const protocol::Event& event) {
 
 int RoomClient::AllocateViewId() {
     if (!IsInRoom()) return -1;
-    for (int tries = 1; tries < kIdsPerOwner; ++tries) {
-        lastViewId = lastViewId % (kIdsPerOwner - 1) + 1;
-        const int id = room->localPlayer * kIdsPerOwner + lastViewId;
+    for (int tries = 1; tries < protocol::kViewsPerOwner; ++tries) {
+        lastViewId = lastViewId % (protocol::kViewsPerOwner - 1) + 1;
+        const int id = room->localPlayer * protocol::kViewsPerOwner + lastViewId;
         if (!views.contains(id)) return id;
     }
     return -1;
@@ -581,6 +594,13 @@ int RoomClient::AllocateRoomViewId() {
         }
     }
     return -1;
+}
+
+int RoomClient::OwnerOfView(int id) {
+    return id / protocol::kViewsPerOwner;
+}
+bool RoomClient::IsRoomViewId(int id) {
+    return id >= protocol::kFirstRoomView && id < protocol::kViewsPerOwner;
 }
 
 NetworkView* RoomClient::FindView(int id) const {
@@ -631,6 +651,8 @@ void RoomClient::DestroyView(NetworkView& view) {
 }
 
 void RoomClient::OnMessage(const protocol::DestroyView& destroy) {
+    if (destroy.view < protocol::kFirstRoomView)
+        return LogWarning("Nobody can destroy an object of the scene");
     if (NetworkView* view = FindView(destroy.view)) {
         views.erase(destroy.view);
         view->GetObject().Destroy();

@@ -40,6 +40,8 @@ struct Event;
 struct ViewCalled;
 struct ViewState;
 struct DestroyView;
+struct PingRequest;
+struct Pings;
 enum class Table : std::uint8_t;
 }  // namespace protocol
 
@@ -134,13 +136,12 @@ public:
     /// Null when this client has no such object.
     NetworkView* FindView(int id) const;
     /// The number of the player whose object has this number; 0 for the room's.
-    static int OwnerOfView(int id) { return id / kIdsPerOwner; }
+    static int OwnerOfView(int id);
     /// Whether AllocateRoomViewId can return this id.
-    static bool IsRoomViewId(int id) { return id >= 100 && id < kIdsPerOwner; }
+    static bool IsRoomViewId(int id);
 
 private:
     friend class NetworkView;
-    static constexpr int kIdsPerOwner = 1000;
     enum class Intent { None, Connect, ConnectToBest };
     /// Local changes of a table, by key, that the server has not acknowledged yet.
     using InFlight = std::map<std::string, int, std::less<>>;
@@ -177,6 +178,8 @@ private:
     void OnMessage(const protocol::ViewCalled& call);
     void OnMessage(const protocol::ViewState& received);
     void OnMessage(const protocol::DestroyView& destroy);
+    void OnMessage(const protocol::PingRequest& request);
+    void OnMessage(const protocol::Pings& pings);
 
     // --- In a room
     bool Change(protocol::Table table, Value localTable, const Value& changes);

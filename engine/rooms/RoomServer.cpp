@@ -20,6 +20,9 @@ constexpr double kLobbyUpdateInterval = 0.25;  // seconds between two lists of c
 constexpr float kMaxEmptyLifetime = 60;
 constexpr double kHandOverGracePeriod =
     5;  // seconds in which a former master's messages may still be on their way
+constexpr double kMaxStandstill =
+    15;  // seconds without motion of the room's objects until another player gets them
+constexpr double kPingInterval = 1;
 constexpr int kMaxPlayers = 100;
 constexpr std::size_t kMaxToken = 4096;
 constexpr std::size_t kMaxTable = 64 * 1024;            // bytes of all properties of a room or player
@@ -176,8 +179,13 @@ struct RoomServer::Client {
     bool isInLobby = false;  // subscribed to the room list
 
     Room* room = nullptr;
-    int number = 0;          // in the room
-    double masterUntil = 0;  // after a hand-over he acts as master until the notification reaches him
+    int number = 0;                 // in the room
+    double enteredAt = 0;           // the room
+    double masterUntil = 0;         // after a hand-over he acts as master until the notification reaches him
+    bool takesPart = false;         // he has announced an object, and doesn't only hold a place
+    bool hasNeglectedRoom = false;  // as its master
+    std::uint32_t pingNumber = 0;
+    double pingSentAt = 0, ping = -1;  // seconds; negative until it is known
     EncodedTable properties;
 
     RateLimiter messages, bytes, cacheSearches;
@@ -221,12 +229,17 @@ struct RoomServer::Room {
     std::string name;
     int maxPlayers = 0;
     bool onlyMasterWrites = false;
+    double joinSeconds = 0;
     double emptyLifetime = 0, emptySince = 0;
     std::set<std::string> lobbyKeys;
     EncodedTable properties, options;
     std::vector<Client*> members;  // by their numbers, which only grow
     int lastNumber = 0, master = 0;
-    std::set<std::string> users;  // who has been here, and may come back when it is closed
+    std::set<std::string> users;   // who has been here, and may come back when it is closed
+    std::set<std::string> idlers;  // who has been sent away, and may not
+    // Its own objects, with hashes of their last states.
+    std::map<int, std::size_t> objects;
+    double lastMotion = 0;
     std::vector<CacheEntry> cache;
     std::map<std::string, std::size_t> cachedBytes;  // by user, so that nobody fills the room for the others
     std::size_t totalCachedBytes = 0;
@@ -238,7 +251,7 @@ struct RoomServer::Room {
         return member == members.end() ? nullptr : *member;
     }
     bool Owns(const Client& client, int view) const {
-        const int owner = view / 1000;  // as clients number their objects; the room's own are with the master
+        const int owner = view / protocol::kViewsPerOwner;
         return view > 0 && client.number == (owner ? owner : master);
     }
     bool ActsAsMaster(const Client& client, double now) const {
@@ -248,7 +261,8 @@ struct RoomServer::Room {
         return !onlyMasterWrites || ActsAsMaster(client, now);
     }
     bool MayDestroy(const Client& client, int view, double now) const {
-        return Owns(client, view) || (view > 0 && view < 1000 && ActsAsMaster(client, now));
+        return view >= protocol::kFirstRoomView &&
+               (Owns(client, view) || (view < protocol::kViewsPerOwner && ActsAsMaster(client, now)));
     }
     template <class M>
     void Send(const M& message, const Client* except = nullptr) {
@@ -359,7 +373,12 @@ void RoomServer::Step(double now) {
     CloseEmptyRooms();
     if (time >= nextLobbyUpdate) {
         nextLobbyUpdate = time + kLobbyUpdateInterval;
+        LookAfterRooms();
         UpdateLobbies();
+    }
+    if (time >= nextPing) {
+        nextPing = time + kPingInterval;
+        MeasurePings();
     }
     std::vector<std::shared_ptr<Client>> timedOut;
     for (auto& [peer, client] : clients) {
@@ -384,7 +403,10 @@ void RoomServer::Receive(Client& client, Bytes packet) {
             Handle(client, message);
         });
     } catch (const Error& error) {
-        LogWarning("Rooms: user {0} is dropped: {1}", client.user, error.what());
+        if (time >= nextRefusalLine) {  // anybody can cause them, as fast as he likes
+            nextRefusalLine = time + 1;
+            LogWarning("Rooms: user {0} is dropped: {1}", client.user, error.what());
+        }
         Drop(client, DisconnectCause::BadMessages);
     }
 }
@@ -446,6 +468,7 @@ void RoomServer::Admit(Client& client, bool isValid) {
     }
     for (const auto& other : duplicates)
         Drop(*other, DisconnectCause::SameUser);
+    transport->Admit(client.peer);
     client.lobby = &lobbies[client.application];
     ++client.lobby->users;
     client.Send(protocol::Welcome{time});
@@ -501,6 +524,7 @@ void RoomServer::Handle(Client& client, const protocol::CreateRoom& request) {
     auto room = std::make_unique<Room>(*client.lobby, name);
     room->maxPlayers = std::clamp(request.maxPlayers, 1, kMaxPlayers);
     room->onlyMasterWrites = request.onlyMasterWrites;
+    room->joinSeconds = request.joinSeconds;
     room->emptyLifetime = std::clamp(request.emptyLifetime, 0.0f, kMaxEmptyLifetime);
     for (const Text key : request.lobbyKeys) {
         CheckText(key);
@@ -518,7 +542,8 @@ void RoomServer::Handle(Client& client, const protocol::JoinRoom& request) {
     const auto found = client.lobby->rooms.find(request.name);
     if (found == client.lobby->rooms.end()) return refuse(JoinError::NoSuchRoom);
     Room& room = *found->second;
-    if (!room.options.IsTrue("open") && !room.users.contains(client.user))
+    if (room.idlers.contains(client.user) ||
+        (!room.options.IsTrue("open") && !room.users.contains(client.user)))
         return refuse(JoinError::RoomClosed);
     if (static_cast<int>(room.members.size()) >= room.maxPlayers ||
         room.lastNumber == protocol::kMaxPlayerNumber)
@@ -531,7 +556,9 @@ void RoomServer::Enter(Client& client, Room& room) {
     client.room = &room;
     client.number = ++room.lastNumber;
     client.isInLobby = false;
+    client.enteredAt = time;
     client.masterUntil = 0;
+    client.takesPart = client.hasNeglectedRoom = false;
     client.properties = {};
     if (room.members.empty()) room.master = client.number;
     room.users.insert(client.user);
@@ -559,14 +586,78 @@ void RoomServer::Leave(Client& client) {
         [&](const Room::CacheEntry& entry) { return entry.view && entry.sender == client.number; });
     room->isDirty = true;
     room->emptySince = time;
-    if (!room->members.empty() && room->master == client.number) room->master = room->members[0]->number;
+    if (!room->members.empty() && room->master == client.number) ChangeMaster(*room);
     room->Send(protocol::PlayerLeft{client.number, room->master});
     if (logsConnections) LogInfo("Rooms: player {0} has left room {1}", client.number, room->name);
+}
+
+/// To the longest present player who takes part and has not neglected the room yet.
+void RoomServer::ChangeMaster(Room& room) {
+    const auto rank = [](const Client* member) {
+        return std::pair(member->hasNeglectedRoom, !member->takesPart);
+    };
+    room.master = (*std::ranges::min_element(room.members, {}, rank))->number;
+    room.lastMotion = time;
+}
+
+void RoomServer::LookAfterRooms() {
+    std::vector<std::shared_ptr<Client>> idlers;
+    for (auto& [application, lobby] : lobbies) {
+        for (auto& [name, room] : lobby.rooms) {
+            for (const Client* member : room->members) {
+                if (room->joinSeconds > 0 && !member->takesPart &&
+                    time - member->enteredAt > room->joinSeconds)
+                    idlers.push_back(clients.at(member->peer));
+            }
+            if (room->members.size() < 2 || room->objects.empty() || time - room->lastMotion < kMaxStandstill)
+                continue;
+            Client& master = *room->Member(room->master);
+            master.hasNeglectedRoom = true;
+            ChangeMaster(*room);
+            if (room->master != master.number) room->Send(protocol::MasterChanged{room->master});
+        }
+    }
+    for (const auto& client : idlers) {
+        LogInfo("Rooms: user {0} only holds a place of room {1} and is sent away", client->user,
+                client->room->name);
+        client->room->idlers.insert(client->user);
+        Drop(*client, DisconnectCause::ClosedByMaster);
+    }
+}
+
+void RoomServer::MeasurePings() {
+    for (auto& [peer, client] : clients) {
+        if (!client->room) continue;
+        client->pingNumber = static_cast<std::uint32_t>(random.Next());
+        client->pingSentAt = time;
+        protocol::ToClient::Write(client->unreliable, protocol::PingRequest{client->pingNumber});
+    }
+    for (auto& [application, lobby] : lobbies) {
+        for (auto& [name, room] : lobby.rooms) {
+            protocol::Pings pings;
+            for (const Client* member : room->members) {
+                if (member->ping >= 0)
+                    pings.players.push_back(
+                        {member->number, static_cast<std::uint16_t>(std::min(member->ping, 10.0) * 1000)});
+            }
+            ByteWriter out;
+            protocol::ToClient::Write(out, pings);
+            for (Client* member : room->members)
+                SendUnreliably(*member, out.bytes);
+        }
+    }
+}
+
+void RoomServer::Handle(Client& client, const protocol::PingResponse& response) {
+    if (client.pingSentAt == 0 || response.number != client.pingNumber) return;
+    const double sample = time - std::exchange(client.pingSentAt, 0);
+    client.ping = client.ping < 0 ? sample : client.ping + (sample - client.ping) / 4;
 }
 
 void RoomServer::Handle(Client& client, const protocol::SetMaster& request) {
     if (!client.room || client.number != client.room->master || !client.room->Member(request.player)) return;
     client.room->master = request.player;
+    client.room->lastMotion = time;
     client.masterUntil = time + kHandOverGracePeriod;
     client.room->Send(protocol::MasterChanged{request.player});
 }
@@ -642,7 +733,7 @@ void RoomServer::Handle(Client& client, const protocol::RaiseEvent& event) {
         // Also when he sent it himself: then he has not heard yet that he is master.
         room.Member(room.master)->Send(message);
     } else {
-        room.Send(message, &client);
+        room.Send(message, event.receivers == Receivers::AllInOrder ? nullptr : &client);
     }
 }
 
@@ -652,30 +743,41 @@ void RoomServer::Handle(Client& client, const protocol::CallView& call) {
     if (call.view <= 0) throw Error("a call names no view");
     if (!client.room) return;
     const protocol::ViewCalled message{call.view, client.number, call.time, call.operation, call.arguments};
-    if (call.buffered) client.room->Cache(message, {client.number, client.user, call.view, 0, {}, 0});
+    if (call.buffered) {
+        client.room->Cache(message, {client.number, client.user, call.view, 0, {}, 0});
+        client.takesPart = true;
+    }
     client.room->Send(message, &client);
 }
 
 void RoomServer::Handle(Client& client, const protocol::ViewState& state) {
     CheckContent(state.values);
     if (!client.room || !client.room->Owns(client, state.view)) return;
+    if (state.view < protocol::kViewsPerOwner) {
+        const std::size_t hash = std::hash<std::string_view>()(AsText(state.values));
+        if (std::exchange(client.room->objects[state.view], hash) != hash) client.room->lastMotion = time;
+    }
     ByteWriter out;
     protocol::ToClient::Write(out, state);
     for (Client* member : client.room->members) {
-        if (member == &client) continue;
-        if (member->unreliable.bytes.size() + out.bytes.size() > Transport::kMaxUnfragmented &&
-            !member->unreliable.bytes.empty()) {
-            transport->Send(member->peer, member->unreliable.bytes, Transport::Channel::Unreliable);
-            member->unreliable.bytes.clear();
-        }
-        member->unreliable.AddBytes(out.bytes);
+        if (member != &client) SendUnreliably(*member, out.bytes);
     }
+}
+
+void RoomServer::SendUnreliably(Client& client, Bytes message) {
+    std::vector<std::byte>& packet = client.unreliable.bytes;
+    if (!packet.empty() && packet.size() + message.size() > Transport::kMaxUnfragmented) {
+        transport->Send(client.peer, packet, Transport::Channel::Unreliable);
+        packet.clear();
+    }
+    client.unreliable.AddBytes(message);
 }
 
 void RoomServer::Handle(Client& client, const protocol::DestroyView& destroy) {
     if (!client.room || !client.room->MayDestroy(client, destroy.view, time)) return;
     CountCacheSearch(client);
     client.room->RemoveCached([&](const Room::CacheEntry& entry) { return entry.view == destroy.view; });
+    client.room->objects.erase(destroy.view);
     client.room->Send(destroy, &client);
 }
 

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Random.h"
 #include "engine/rooms/Protocol.h"
 #include "engine/rooms/RoomListener.h"
 #include "engine/rooms/Transport.h"
@@ -29,7 +30,7 @@ public:
     int Port() const { return transport->Port(); }
     int PlayerCount() const;
     int RoomCount() const;
-    /// Whether it logs who comes and goes. What it refuses is always logged.
+    /// Whether it logs who comes and goes. What it refuses is always logged, but at most a line a second.
     bool logsConnections = false;
 
 private:
@@ -51,11 +52,16 @@ private:
     void Handle(Client& client, const protocol::DestroyView& destroy);
     void Handle(Client& client, const protocol::SetMaster& request);
     void Handle(Client& client, const protocol::CloseConnection& request);
+    void Handle(Client& client, const protocol::PingResponse& response);
 
     void CountCacheSearch(Client& client) const;
     void Admit(Client& client, bool isValid);
     void Enter(Client& client, Room& room);
     void Leave(Client& client);
+    void ChangeMaster(Room& room);
+    void LookAfterRooms();
+    void MeasurePings();
+    void SendUnreliably(Client& client, std::span<const std::byte> message);
     void Drop(Client& client, DisconnectCause cause);
     void Remove(Client& client);
     void UpdateLobbies();
@@ -64,9 +70,10 @@ private:
 
     std::unique_ptr<Transport> transport;
     SessionCheck check;
+    Random random;
     std::map<int, std::shared_ptr<Client>> clients;     // by their peer numbers
     std::map<std::string, Lobby, std::less<>> lobbies;  // by application
-    double time = 0, startedAt = 0, nextLobbyUpdate = 0;
+    double time = 0, startedAt = 0, nextLobbyUpdate = 0, nextPing = 0, nextRefusalLine = 0;
 };
 
 }  // namespace engine

@@ -75,6 +75,10 @@ void TestLine::ReceiveFrom(int socket, Route* route, double now) {
     }
 }
 
+void TestLine::Forge(const std::vector<std::byte>& datagram) const {
+    SendTo(Loopback(serverPort), routes.at(0)->serverSide, datagram);
+}
+
 void TestLine::Forward(double now) {
     ReceiveFrom(clientSide, nullptr, now);
     for (std::size_t i = 0; i < routes.size(); ++i)

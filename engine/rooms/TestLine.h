@@ -24,6 +24,9 @@ public:
     /// Forwards the datagrams that are due. `now` is in seconds of the test's clock.
     void Forward(double now);
 
+    /// Sends the server a datagram that seems to come from the first client.
+    void Forge(const std::vector<std::byte>& datagram) const;
+
     /// What clients have sent so far, lost or not, without the IP and UDP headers.
     std::size_t bytesToServer = 0;
 

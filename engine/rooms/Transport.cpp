@@ -7,7 +7,12 @@
 #include <deque>
 #include <enet/enet.h>
 #include <enet/time.h>
+#include <functional>
+#include <ifaddrs.h>
+#include <map>
 #include <mutex>
+#include <netinet/in.h>
+#include <random>
 #include <sys/socket.h>
 #include <thread>
 #include <vector>
@@ -24,9 +29,12 @@ constexpr int kTimeout = 3500;  // milliseconds without a datagram until a peer 
 constexpr int kSocketBuffer = 4 * 1024 * 1024;
 // Per Poll, so that a flood of invalid datagrams can't block the caller.
 constexpr int kMaxRetries = 256;
-constexpr std::size_t kMaxPacket = 1024 * 1024;  // that a server accepts; it may send longer ones
+constexpr std::size_t kMaxPacket = 1024 * 1024;              // that a server accepts; it may send longer ones
+constexpr std::size_t kMaxUnacknowledged = 2 * 1024 * 1024;  // bytes that wait for one of a server's peers
+constexpr std::size_t kFreePlaces = 500;  // that a server keeps, at the cost of peers that aren't admitted
 
 std::atomic<double> testTime = -1;
+std::function<void(std::vector<std::byte>&)> changePacket;
 
 // By itself the library follows the wall clock, and loses every connection when somebody sets that.
 void SetLibraryTime() {
@@ -47,6 +55,11 @@ public:
         SetLibraryTime();
         host = enet_host_create(address, maxPeers, 2, 0, 0);
         if (!host) throw Error("no connection can be opened" + (address ? " at this port" : std::string()));
+        // The checksum covers the connection's id, which only its two ends know: the library would draw it from the time.
+        host->checksum = enet_crc32;
+        host->randomSeed = std::random_device()();
+        peers.resize(host->peerCount);
+        isServer = address != nullptr;
         if (address) {
             host->maximumPacketSize = kMaxPacket;
             host->maximumWaitingData = 4 * kMaxPacket;
@@ -91,6 +104,11 @@ public:
             return true;
         }
         if (packet) enet_packet_destroy(std::exchange(packet, nullptr));
+        if (!evicted.empty()) {
+            event = {Event::Closed, evicted.back()};
+            evicted.pop_back();
+            return true;
+        }
 
         ENetEvent polled;
         for (int retries = 0; enet_host_service(host, &polled, 0) <= 0; ++retries) {
@@ -114,9 +132,20 @@ public:
 
     void Send(int peer, Bytes bytes, Channel channel) override {
         const std::lock_guard lock(mutex);
+        std::vector<std::byte> changed;
+        if (changePacket && !isServer) {
+            changed.assign(bytes.begin(), bytes.end());
+            changePacket(changed);
+            bytes = changed;
+        }
         const bool isReliable = channel == Channel::Reliable;
         ENetPacket* sent =
             enet_packet_create(bytes.data(), bytes.size(), isReliable ? ENET_PACKET_FLAG_RELIABLE : 0);
+        peers[peer].unacknowledged += bytes.size();
+        sent->userData = &peers[peer].unacknowledged;
+        sent->freeCallback = [](ENetPacket* freed) {
+            *static_cast<std::size_t*>(freed->userData) -= freed->dataLength;
+        };
         const std::size_t receiveLimit = host->maximumPacketSize;
         host->maximumPacketSize = std::max(receiveLimit, bytes.size());  // it counts for sending too
         if (enet_peer_send(&host->peers[peer], isReliable ? 0 : 1, sent) != 0) enet_packet_destroy(sent);
@@ -126,6 +155,11 @@ public:
     void Flush() override {
         const std::lock_guard lock(mutex);
         SetLibraryTime();
+        for (std::size_t i = 0; i < peers.size(); ++i) {
+            LimitBackOff(host->peers[i]);
+            if (isServer && peers[i].unacknowledged > kMaxUnacknowledged) Evict(i);
+        }
+        if (isServer) KeepPlacesFree();
         enet_host_flush(host);
     }
 
@@ -133,6 +167,12 @@ public:
         const std::lock_guard lock(mutex);
         lastReason = reason;
         enet_peer_disconnect_later(&host->peers[peer], reason);
+    }
+
+    void Admit(int peer) override {
+        const std::lock_guard lock(mutex);
+        peers[peer].connection = host->peers[peer].connectID;
+        peers[peer].isAdmitted = true;
     }
 
     int Port() const override {
@@ -147,10 +187,66 @@ private:
         ENetAddress resolved;
     };
 
+    struct Peer {
+        std::size_t unacknowledged = 0;  // bytes
+        enet_uint32 connection = 0;      // the library's id: it uses its places again
+        long order = 0;                  // of connecting
+        bool isAdmitted = false;
+        enet_uint32 received = 0;  // bytes, when we last looked
+        enet_uint32 lastReceived = 0;
+    };
+
     // By default the library drops unreliable packets when the round-trip time rises.
     static void DisableThrottling(ENetPeer* peer) {
         enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
                                      ENET_PEER_PACKET_THROTTLE_SCALE, 0);
+    }
+
+    // The library doubles the wait before each retransmission. A packet that is lost four times would hold up all later ones
+    // for eight seconds at 200 ms, and our few bytes never are what congests a line.
+    void LimitBackOff(ENetPeer& peer) const {
+        if (peer.state != ENET_PEER_STATE_CONNECTED || enet_list_empty(&peer.sentReliableCommands)) return;
+        const enet_uint32 longest = peer.roundTripTime + 4 * peer.roundTripTimeVariance;
+        for (auto* node = enet_list_begin(&peer.sentReliableCommands);
+             node != enet_list_end(&peer.sentReliableCommands); node = enet_list_next(node)) {
+            auto& command = *reinterpret_cast<ENetOutgoingCommand*>(node);
+            command.roundTripTimeout = std::min(command.roundTripTimeout, longest);
+        }
+        peer.nextTimeout = host->serviceTime;  // checks them at the next call
+    }
+
+    void Evict(std::size_t peer) {
+        enet_peer_disconnect_now(&host->peers[peer], 0);
+        evicted.push_back(static_cast<int>(peer));
+    }
+
+    // Whoever connects without ever being admitted loses connections of his own, the oldest first, and not other people's:
+    // they are taken from the address with the most of them.
+    void KeepPlacesFree() {
+        std::size_t free = 0;
+        for (std::size_t i = 0; i < peers.size(); ++i) {
+            const ENetPeer& peer = host->peers[i];
+            if (peer.state == ENET_PEER_STATE_DISCONNECTED) ++free;
+            if (std::exchange(peers[i].connection, peer.connectID) == peer.connectID) continue;
+            peers[i].isAdmitted = false;
+            peers[i].order = ++connectionCount;
+        }
+        if (free >= kFreePlaces) return;
+
+        std::map<enet_uint32, std::vector<std::size_t>> strangers;  // by address
+        for (std::size_t i = 0; i < peers.size(); ++i) {
+            if (host->peers[i].state != ENET_PEER_STATE_DISCONNECTED && !peers[i].isAdmitted)
+                strangers[host->peers[i].address.host].push_back(i);
+        }
+        for (auto& [address, list] : strangers)
+            std::ranges::sort(list, std::greater(), [&](std::size_t i) { return peers[i].order; });
+        for (; free < kFreePlaces; ++free) {
+            const auto most = std::ranges::max_element(strangers, {},
+                                                       [](const auto& entry) { return entry.second.size(); });
+            if (most == strangers.end() || most->second.empty()) return;
+            Evict(most->second.back());
+            most->second.pop_back();
+        }
     }
 
     // The library stops receiving at an empty or oversized datagram, and after a few hundred that yield no event. Drops
@@ -172,8 +268,10 @@ private:
             ENetPeer& peer = host->peers[i];
             const bool isOpen =
                 peer.state == ENET_PEER_STATE_CONNECTED || peer.state == ENET_PEER_STATE_CONNECTING;
-            const enet_uint32 lastReceived = peer.lastReceiveTime ? peer.lastReceiveTime : connectStartedAt;
-            if (!isOpen || ENET_TIME_DIFFERENCE(host->serviceTime, lastReceived) < kTimeout) continue;
+            // The library only notes when the last acknowledgement came, and many of those get lost.
+            if (std::exchange(peers[i].received, peer.incomingDataTotal) != peer.incomingDataTotal || !isOpen)
+                peers[i].lastReceived = host->serviceTime;
+            if (ENET_TIME_DIFFERENCE(host->serviceTime, peers[i].lastReceived) < kTimeout) continue;
             enet_peer_reset(&peer);
             event = {Event::Closed, static_cast<int>(i)};
             return true;
@@ -185,7 +283,7 @@ private:
     bool ConnectToAddress() {
         if (address->state != Address::Known) return false;
         enet_host_connect(host, &address->resolved, 2, 0);
-        connectStartedAt = enet_time_get();
+        peers[0].lastReceived = enet_time_get();
         address.reset();
         return true;
     }
@@ -204,12 +302,75 @@ private:
     ENetHost* host = nullptr;
     ENetPacket* packet = nullptr;      // whose bytes the caller reads
     std::shared_ptr<Address> address;  // until connecting starts
-    enet_uint32 connectStartedAt = 0;
     int lastReason = 1;
+    bool isServer = false;
+    std::vector<Peer> peers;   // like the library's
+    std::vector<int> evicted;  // whose end has not been reported yet
+    long connectionCount = 0;
     std::mutex mutex;  // the library is not thread-safe
     std::chrono::steady_clock::time_point lastCall = std::chrono::steady_clock::now();
     std::condition_variable_any wake;
     std::jthread keepAlive;
+};
+
+/// A server at all addresses of this machine, with a socket for each: a common one would answer every client from the first
+/// address, and who has asked another one doesn't take that for an answer.
+class UdpTransports final : public Transport {
+public:
+    explicit UdpTransports(int port) : port(port) { ListenAtNewAddresses(); }
+
+    bool Poll(Event& event) override {
+        for (; polled < ends.size(); ++polled) {
+            if (!ends[polled].transport->Poll(event)) continue;
+            event.peer += static_cast<int>(polled) * kMaxPeers;
+            return true;
+        }
+        polled = 0;
+        return false;
+    }
+    void Send(int peer, Bytes packet, Channel channel) override {
+        EndOf(peer).Send(peer % kMaxPeers, packet, channel);
+    }
+    void Flush() override {
+        try {
+            if (++flushes % kFlushesPerSearch == 0) ListenAtNewAddresses();
+        } catch (const Error&) {  // another program has the port there: perhaps not for long
+        }
+        for (const End& end : ends)
+            end.transport->Flush();
+    }
+    void Close(int peer, int reason) override { EndOf(peer).Close(peer % kMaxPeers, reason); }
+    void Admit(int peer) override { EndOf(peer).Admit(peer % kMaxPeers); }
+    int Port() const override { return port; }
+
+private:
+    struct End {
+        enet_uint32 address;
+        std::unique_ptr<UdpTransport> transport;
+    };
+    static constexpr int kFlushesPerSearch = 250;  // a Wi-Fi may come up later
+
+    UdpTransport& EndOf(int peer) const {
+        return *ends[static_cast<std::size_t>(peer / kMaxPeers)].transport;
+    }
+    void ListenAtNewAddresses() {
+        ifaddrs* found = nullptr;
+        if (getifaddrs(&found) != 0) throw Error("this machine's addresses can't be read");
+        const std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> list(found, freeifaddrs);
+        for (const ifaddrs* entry = list.get(); entry; entry = entry->ifa_next) {
+            if (!entry->ifa_addr || entry->ifa_addr->sa_family != AF_INET) continue;
+            const auto* const own = reinterpret_cast<const sockaddr_in*>(entry->ifa_addr);
+            if (std::ranges::count(ends, own->sin_addr.s_addr, &End::address) > 0) continue;
+            const ENetAddress address{own->sin_addr.s_addr, static_cast<enet_uint16>(port)};
+            ends.push_back({address.host, std::make_unique<UdpTransport>(&address, kMaxPeers)});
+            if (port == 0) port = ends[0].transport->Port();
+        }
+    }
+
+    int port;
+    std::vector<End> ends;
+    std::size_t polled = 0;
+    long flushes = 0;
 };
 
 class InMemoryTransport final : public Transport {
@@ -253,6 +414,7 @@ std::unique_ptr<Transport> ListenUdp(const std::string& name, int port) {
     address.port = static_cast<enet_uint16>(port);
     if (enet_address_set_host_ip(&address, name.c_str()) != 0)
         throw Error(name + " is not an IPv4 address like 127.0.0.1");
+    if (address.host == ENET_HOST_ANY) return std::make_unique<UdpTransports>(port);
     return std::make_unique<UdpTransport>(&address, kMaxPeers);
 }
 
@@ -270,6 +432,10 @@ std::pair<std::unique_ptr<Transport>, std::unique_ptr<Transport>> ConnectInMemor
 
 void SetTransportTime(double seconds) {
     testTime = seconds;
+}
+
+void SetPacketChanger(std::function<void(std::vector<std::byte>&)> change) {
+    changePacket = std::move(change);
 }
 
 }  // namespace engine

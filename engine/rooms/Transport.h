@@ -2,10 +2,12 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
 #include <utility>
+#include <vector>
 
 namespace engine {
 
@@ -34,12 +36,14 @@ public:
     virtual void Flush() = 0;
     /// Ends a connection once all that was sent has arrived. `reason` is above 0.
     virtual void Close(int peer, int reason) = 0;
+    /// For a server: who this peer is has been checked. The others give way when places get scarce.
+    virtual void Admit(int /*peer*/) {}
     /// Where a server listens.
     virtual int Port() const { return 0; }
 };
 
 /// Listens at an address of this machine ("0.0.0.0" for all) and a port; 0 takes a free one. Throws when
-/// the socket can't be bound.
+/// the socket can't be bound. A peer for whom too much waits is disconnected.
 std::unique_ptr<Transport> ListenUdp(const std::string& address, int port);
 /// Begins to connect; Opened or Closed follows. Also while nobody calls Poll (a scene loads, the application
 /// is in the background) the connection is kept, for at most so many seconds.
@@ -49,5 +53,7 @@ std::pair<std::unique_ptr<Transport>, std::unique_ptr<Transport>> ConnectInMemor
 
 /// For tests: this is the time for all connections, which no longer follow the real clock.
 void SetTransportTime(double seconds);
+/// For tests: changes each packet that a client of this process sends. Null ends that.
+void SetPacketChanger(std::function<void(std::vector<std::byte>& packet)> change);
 
 }  // namespace engine

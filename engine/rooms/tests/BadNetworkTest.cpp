@@ -239,5 +239,30 @@ TEST(BadNetwork, LeavesFivePlayersWithTheSameObjects) {
         EXPECT_EQ(driver->Objects(1, newest * 1000 + 999), all);
 }
 
+TEST(BadNetwork, ARepeatedlyLostPacketHoldsUpLaterOnesOnlyBriefly) {
+    World world;
+    TestRooms rooms;
+    User ann(rooms, "1");
+    TestLine line(rooms.server.Port());
+    User bob(rooms, "2", &line);
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
+    struct {
+        double longestDelay = 0;
+        void Hear(const RoomEvent& event) {
+            longestDelay = std::max(longestDelay, World::Current().RealTime() - event.content.ToDouble());
+        }
+    } ear;
+    bob.client.EventReceived.Add(&ear, &decltype(ear)::Hear);
+    line.delay = 0.1;
+    line.jitter = 0.03;
+    line.loss = 0.15;
+    for (int i = 0; i < 10'000; ++i) {  // 200 s
+        ann.client.RaiseEvent(1, world.RealTime());
+        rooms.Run(0.02);
+    }
+    ASSERT_TRUE(bob.client.IsInRoom()) << bob.told.back();
+    EXPECT_LT(ear.longestDelay, 2.5);
+}
+
 }  // namespace
 }  // namespace engine

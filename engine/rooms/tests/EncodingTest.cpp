@@ -94,5 +94,25 @@ TEST(Encoding, RefusesDamagedBytes) {
         EXPECT_THAT([&] { DecodeValue(bytes); }, ThrowsMessage<Error>(HasSubstr(fault)));
 }
 
+TEST(Encoding, RefusesNumbersThatOverflowInPhysics) {
+    const Value refused[] = {NAN,
+                             -INFINITY,
+                             3e38f,
+                             1e300,
+                             Vector3{0, -3e38f, 0},
+                             Vector3{0, 0, NAN},
+                             Vector2{1e10f, 0},
+                             Quaternion{0, 0, 0, 0},
+                             Quaternion{3e38f, 3e38f, 0, 0}};
+    for (const Value& value : refused)
+        EXPECT_THROW(EncodeValue(value), Error) << value.ToText();
+
+    std::vector<std::byte> far = EncodeValue(1.0f);
+    far[4] = std::byte{0x7e};
+    EXPECT_THROW(DecodeValue(far), Error);
+    ByteReader passing(far);
+    EXPECT_THROW(SkipValue(passing), Error);
+}
+
 }  // namespace
 }  // namespace engine

@@ -1,11 +1,13 @@
 // One sender must not slow down the rooms of others.
 #include <arpa/inet.h>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include "engine/base/Log.h"
 #include "engine/rooms/Encoding.h"
 #include "engine/rooms/RoomServer.h"
+#include "engine/rooms/TestLine.h"
 
 namespace engine {
 namespace {
@@ -73,6 +75,95 @@ TEST(Flood, RemovalsFromALargeCacheAreCheapAndLimited) {
     send(5000, removal(EncodeValue(Value::Table({{"id", 1}}))));
     SetLogToConsole(true);
     EXPECT_EQ(server.PlayerCount(), 0);
+}
+
+struct Server {
+    Server() { SetTransportTime(1); }
+    /// Everybody gets so many turns; returns what has happened at the server.
+    std::vector<Transport::Event> Run(std::span<const std::unique_ptr<Transport>> clients, int turns = 3) {
+        std::vector<Transport::Event> events;
+        for (int i = 0; i < turns; ++i) {
+            SetTransportTime(time += 0.02);
+            Transport::Event event;
+            for (const auto& client : clients) {
+                while (client->Poll(event))
+                    closedAtClients += event.kind == Transport::Event::Closed;
+                client->Flush();
+            }
+            while (end->Poll(event))
+                events.push_back(event);
+            end->Flush();
+        }
+        return events;
+    }
+    double time = 1;
+    int closedAtClients = 0;
+    const std::unique_ptr<Transport> end = ListenUdp("127.0.0.1", 0);
+};
+
+TEST(Flood, ConnectionsThatNeverLogInMakeRoomForOthers) {
+    rlimit files;  // each has a socket
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+    Server server;
+    std::vector<std::unique_ptr<Transport>> friends, strangers;
+    friends.push_back(ConnectUdp("127.0.0.1", server.end->Port(), 0));
+    for (const Transport::Event& event : server.Run(friends))
+        server.end->Admit(event.peer);
+    for (int i = 0; i < 2500; ++i) {
+        strangers.push_back(ConnectUdp("127.0.0.1", server.end->Port(), 0));
+        if (i % 100 == 99) server.Run(std::span(strangers).last(100));
+    }
+    friends.push_back(ConnectUdp("127.0.0.1", server.end->Port(), 0));
+    bool hasOpened = false;
+    for (const Transport::Event& event : server.Run(friends))
+        hasOpened |= event.kind == Transport::Event::Opened;
+    EXPECT_TRUE(hasOpened);
+    EXPECT_EQ(server.closedAtClients, 0) << "who was admitted stays";
+}
+
+TEST(Flood, WhoDoesntTakeWhatWaitsForHimIsDropped) {
+    Server server;
+    const std::unique_ptr<Transport> clients[] = {ConnectUdp("127.0.0.1", server.end->Port(), 0),
+                                                  ConnectUdp("127.0.0.1", server.end->Port(), 0)};
+    ASSERT_EQ(server.Run(clients).size(), 2u);
+    const std::vector<std::byte> packet(100'000);
+    std::vector<Transport::Event> events;
+    for (int i = 0; i < 30 && events.empty(); ++i) {
+        for (const int peer : {0, 1})
+            server.end->Send(peer, packet, Transport::Channel::Reliable);
+        events = server.Run(std::span(clients).first(1), 5);
+    }
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(events[0].kind, Transport::Event::Closed);
+    EXPECT_EQ(events[0].peer, 1);
+}
+
+TEST(Flood, AForgedDatagramEndsNoConnection) {
+    Server server;
+    TestLine line(server.end->Port());
+    const std::unique_ptr<Transport> clients[] = {ConnectUdp("127.0.0.1", line.Port(), 0)};
+    const auto run = [&] {
+        std::size_t events = 0;
+        for (int i = 0; i < 20; ++i) {
+            line.Forward(server.time);
+            events += server.Run(clients, 1).size();
+        }
+        return events;
+    };
+    ASSERT_EQ(run(), 1u);
+    // The library's message that a peer leaves, to the first peer, in each of its sessions; with and without a checksum.
+    for (const std::size_t checksumSize : {0, 4}) {
+        for (int session = 0; session < 4; ++session) {
+            std::vector<std::byte> datagram(2 + checksumSize + 8);
+            datagram[0] = static_cast<std::byte>(session << 4);
+            datagram[2 + checksumSize] = std::byte{0x40 | 4};
+            datagram[3 + checksumSize] = std::byte{0xFF};
+            line.Forge(datagram);
+        }
+    }
+    EXPECT_EQ(run(), 0u);
 }
 
 }  // namespace

@@ -271,5 +271,29 @@ TEST_F(NetworkViewTest, IsNotCreatedWhenItsDestructionArrivedFirst) {
     EXPECT_FALSE(Make(ann, 2002)->GetObject().IsDestroyed());
 }
 
+TEST_F(NetworkViewTest, OfTheRoomGoesToAPlayerWhoTakesPartAndMovesIt) {
+    ASSERT_TRUE(ann.Enter() && bob.Enter() && cid.Enter());
+    View(Make(cid, 3001)).CallAllBuffered("Respawn", {"cid", Vector3(), true});
+    rooms.Run(0.2);
+    ann.client.Disconnect();
+    rooms.Run(0.2);
+    ASSERT_TRUE(cid.client.IsMaster()) << "bob is only waiting";
+
+    const Handle<Tank> bot = Make(cid, 100);
+    for (; bot->place.x < 20; ++bot->place.x)
+        rooms.Run(1);
+    EXPECT_TRUE(cid.client.IsMaster());
+    rooms.Run(17);
+    EXPECT_TRUE(bob.client.IsMaster()) << "the bot stands still";
+}
+
+TEST_F(NetworkViewTest, OfTheSceneIsDestroyedByNobody) {
+    ASSERT_TRUE(ann.Enter() && bob.Enter());
+    const Handle<Tank> battle = Make(ann, 1), copy = Make(bob, 1);
+    View(battle).DestroyForAll();
+    rooms.Run(0.2);
+    EXPECT_TRUE(copy);
+}
+
 }  // namespace
 }  // namespace engine

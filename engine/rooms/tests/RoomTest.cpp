@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/rooms/NetworkView.h"
 #include "engine/rooms/tests/User.h"
 #include "engine/scene/World.h"
 
@@ -358,6 +359,21 @@ TEST_F(RoomTest, MakesTheLowestNumberMasterWhenTheMasterLeaves) {
     EXPECT_THAT(ann.Take(), ElementsAre("1 is master", "3 left", "2 left"));
 }
 
+TEST_F(RoomTest, SendsAwayWhoOnlyHoldsAPlace) {
+    RoomOptions battle = kBattle;
+    battle.joinSeconds = 5;
+    ASSERT_TRUE(ann.Enter(battle) && bob.Enter());
+    SceneObject::Create("battle").Add<NetworkView>().SetUp(1, {}, ann.client);
+    ann.client.FindView(1)->CallAllBuffered("Spawn", {1001});
+    rooms.Run(7);
+    EXPECT_EQ(bob.Take().back(), "disconnected: ClosedByMaster");
+    EXPECT_TRUE(ann.client.IsInRoom());
+    ASSERT_TRUE(bob.Connect());
+    bob.client.JoinRoom("field");
+    rooms.Run(0.2);
+    EXPECT_EQ(bob.Take().back(), "refused: RoomClosed");
+}
+
 TEST_F(RoomTest, SynchronizesTheClockOfAllClients) {
     rooms.line.delay = 0.1;
     EXPECT_EQ(ann.client.NetworkTime(), 0);
@@ -379,6 +395,17 @@ TEST_F(RoomTest, SynchronizesTheClockOfAllClients) {
         rooms.Run(0.5);
         EXPECT_NEAR(ann.client.Ping(), ping, 50) << passed;
     }
+}
+
+TEST_F(RoomTest, MeasuresPingsAtTheServer) {
+    TestLine slow(rooms.server.Port());
+    slow.delay = 0.1;
+    User dan(rooms, "4", &slow);
+    ASSERT_TRUE(ann.Enter(kBattle) && dan.Enter(kBattle));
+    rooms.Run(8);
+    const std::map<int, int>& pings = ann.client.CurrentRoom()->pings;
+    EXPECT_LT(pings.at(1), 50);
+    EXPECT_NEAR(pings.at(2), 250, 40);
 }
 
 }  // namespace

@@ -4,11 +4,10 @@
 
 namespace engine {
 
-LogFile::LogFile(const std::string& path) {
+LogFile::LogFile(const std::string& path) : path(path) {
     std::error_code ignored;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
-    std::filesystem::rename(path, path + ".old", ignored);
-    file = std::fopen(path.c_str(), "we");
+    Open();
     if (!file) LogWarning("can't write the log to {0}", path);
     SetLogToConsole(false);
     AddLogListener({this, &LogFile::Write});
@@ -20,6 +19,12 @@ LogFile::~LogFile() {
     if (file) std::fclose(file);
 }
 
+void LogFile::Open() {
+    std::error_code ignored;
+    std::filesystem::rename(path, path + ".old", ignored);
+    file = std::fopen(path.c_str(), "we");
+}
+
 void LogFile::Write(LogLevel level, std::string_view text) {
     const char* prefix = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
     const std::string line = prefix + StripStyleTags(text) + "\n";
@@ -27,6 +32,10 @@ void LogFile::Write(LogLevel level, std::string_view text) {
     if (!file) return;
     std::fputs(line.c_str(), file);
     std::fflush(file);  // the last lines before a crash matter most
+    constexpr long kMaxBytes = 16 * 1024 * 1024;
+    if (std::ftell(file) < kMaxBytes) return;
+    std::fclose(file);
+    Open();
 }
 
 std::string StripStyleTags(std::string_view text) {

@@ -9,7 +9,8 @@
 namespace engine {
 
 /// While it exists the whole log goes to a file, and the terminal shows only warnings and errors. The file of the run
-/// before stays beside it, ending in ".old". Where the file can't be written, the terminal still gets its share.
+/// before stays beside it, ending in ".old", and so does a part that has grown to 16 MB. Where the file can't be written,
+/// the terminal still gets its share.
 class LogFile {
 public:
     explicit LogFile(const std::string& path);
@@ -18,8 +19,10 @@ public:
     LogFile& operator=(const LogFile&) = delete;
 
 private:
+    void Open();
     void Write(LogLevel level, std::string_view text);
 
+    std::string path;
     std::FILE* file = nullptr;
 };
 

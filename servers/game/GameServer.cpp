@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/system/Hash.h"
 #include "servers/game/HttpListener.h"
+#include "servers/game/RateLimiter.h"
 #include "servers/game/RequestProcessor.h"
 #include "servers/game/Secret.h"
 #include "servers/game/Worker.h"
@@ -26,6 +27,7 @@ struct GameServer::Core {
     Worker<PendingRequest> requests{[this](auto& batch) { Process(batch); }};
     Worker<PendingRequest> cpuWork{[this](auto& batch) { DoDeferredWork(batch); }};
     Worker<PendingRequest> networkWork{[this](auto& batch) { DoDeferredWork(batch); }};
+    RateLimiter unsignedLines;  // only for the listener
     HttpListener listener;
 
     explicit Core(Settings given)
@@ -57,7 +59,10 @@ struct GameServer::Core {
         if (http.method != "POST")
             return respond({404, "This server has no such page. Close it to go on playing.", "text/plain"});
         if (!IsEqualSecret(engine::Sha512(settings.key + http.body), http.signature)) {
-            engine::LogWarning("{0}: the signature is wrong", request ? request->path : "an unknown request");
+            // Anybody can send these, as fast as he likes.
+            if (unsignedLines.Take("", {20, 60}, Now()))
+                engine::LogWarning("{0}: the signature is wrong",
+                                   request ? request->path : "an unknown request");
             return respond({403, RefusalResponse(Access::Client, {}).body});
         }
         auto respondSigned = [this, signature = http.signature,

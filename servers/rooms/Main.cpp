@@ -10,6 +10,7 @@
 #include "engine/base/Text.h"
 #include "engine/rooms/RoomServer.h"
 #include "engine/system/Files.h"
+#include "engine/system/LogFile.h"
 #include "engine/system/Options.h"
 #include "engine/system/RemoteControl.h"
 #include "engine/system/Settings.h"
@@ -44,6 +45,7 @@ void RunUnderRemoteControl(engine::RoomServer& server, GameServerSessions& sessi
 }
 
 int Run(const engine::Options& options) {
+    const auto log = options.Has("log") ? std::make_unique<engine::LogFile>(options.Get("log")) : nullptr;
     const int port = options.GetPort("port", 5055);
     const std::string address = options.Get("address", "127.0.0.1");
     const std::string gameServer = options.Get("game-server", engine::Setting("game_server"));
@@ -70,6 +72,7 @@ int main(int count, char** arguments) {
     options.Add("port", "NUMBER", "where clients connect; 5055, and 0 takes a free one");
     options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
     options.Add("game-server", "URL", "which knows the players' sessions; else the setting game_server");
+    options.Add("log", "FILE", "keeps the log, of which it drops the oldest part after 16 MB");
     options.Add("address-file", "FILE", "is written once clients can connect, with the address");
     options.Add("quiet", "", "logs only problems");
     options.Add("remote-control", "", "(how the soak test starts it)");

@@ -10,6 +10,7 @@
 #include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/system/Files.h"
+#include "engine/system/LogFile.h"
 #include "engine/system/Options.h"
 #include "engine/system/RemoteControl.h"
 #include "engine/system/Settings.h"
@@ -31,6 +32,7 @@ void RunUnderRemoteControl(GameServer::Settings settings) {
 }
 
 int Run(const engine::Options& options) {
+    const auto log = options.Has("log") ? std::make_unique<engine::LogFile>(options.Get("log")) : nullptr;
     const int port = options.GetPort("port", 5080);
     GameServer::Settings settings;
     settings.address = options.Get("address", settings.address);
@@ -69,6 +71,7 @@ int main(int count, char** arguments) {
     options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
     options.Add("players", "FILE", "keeps the players; in the data folder without it");
     options.Add("catalogue", "FOLDER", "vehicles, prices and rules; content/server without it");
+    options.Add("log", "FILE", "keeps the log, of which it drops the oldest part after 16 MB");
     options.Add("address-file", "FILE", "is written once clients can connect, with the address");
     options.Add("quiet", "", "logs only problems and the clients' reports");
     options.Add("remote-control", "", "(how the soak test starts it)");

@@ -2,6 +2,7 @@
 #include <future>
 #include <list>
 
+#include "engine/base/tests/LogRecorder.h"
 #include "servers/game/Secret.h"
 #include "servers/game/tests/GameServerTest.h"
 #include "servers/game/tests/RawConnection.h"
@@ -111,6 +112,16 @@ TEST_F(Abuse, SlowWorkHoldsUpNobodyElse) {
     EXPECT_EQ(slow.wait_for(std::chrono::seconds(0)), std::future_status::timeout);
     slowWorkMayEnd.set_value();
     EXPECT_EQ(slow.get()["profileChanges"]["Gold"].ToInt(), 7);
+}
+
+TEST_F(Abuse, UnsignedRequestsDontFillTheLog) {
+    engine::LogRecorder log;
+    engine::SetLogToConsole(false);
+    for (int i = 0; i < 300; ++i)
+        client.AskOpenly("/options/load", {});
+    engine::SetLogToConsole(true);
+    EXPECT_GT(log.Lines().size(), 0u);
+    EXPECT_LT(log.Lines().size(), 30u);
 }
 
 TEST_F(Abuse, PasswordGuessesAreLimitedPerAccount) {

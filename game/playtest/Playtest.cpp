@@ -130,9 +130,11 @@ bool Playtest::RunOwnCommand(const Words& words) {
         current = words[1];
     } else if (is("skip", 2)) {
         servers.Skip(SecondsOf(words[1], words[2]));
-    } else if (is("line", 2)) {
-        servers.LineOf(current).delay = NumberOf(words[1]) / 1000 / 2;
-        servers.LineOf(current).loss = NumberOf(words[2]) / 100;
+    } else if (is("line", 2) || is("line", 3)) {
+        TestLine& line = servers.LineOf(current);
+        line.delay = NumberOf(words[1]) / 1000 / 2;
+        line.loss = NumberOf(words[2]) / 100;
+        line.jitter = words.size() > 3 ? NumberOf(words[3]) / 1000 : 0;
     } else if (is("game-server", 1) && words[1] == "mute") {
         servers.Inject(Fault::LostResponses);
     } else if (is("game-server", 1)) {

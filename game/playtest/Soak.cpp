@@ -196,6 +196,7 @@ private:
                    "player Silver 200000\n"
                    "player Gold 500\n"
                    "data maps */fuelRequired 0\n"
+                   "data options MatchmakerSettings/rules []\n"  // equal tanks meet
                    "data options GameData/battleDuration {0}\n"
                    "start\n"
                    "crowd 12\n"
@@ -203,7 +204,7 @@ private:
                    options.battleSeconds));
     }
 
-    /// From the main menu; map, mode and tank follow from the number. Returns their names.
+    /// The current player, from the main menu; map, mode and tank follow from the number. Returns their names.
     std::string EnterBattle(int number) {
         const std::string& map = maps[number % maps.size()];
         const char* mode = (number + number / maps.size()) % 2 ? "Team" : "Deathmatch";
@@ -228,15 +229,27 @@ private:
 
     void PlayBattle(int number) {
         constexpr int kBattlesPerOutage = 2;
+        constexpr int kBattlesPerVandal = 3;
         const std::string battle = EnterBattle(number);
         test.Run("autopilot 50");
+        const bool hasVandal = number % kBattlesPerVandal == kBattlesPerVandal - 1;
+        if (hasVandal) AddVandal(number);
         const bool hasOutage = number % kBattlesPerOutage == kBattlesPerOutage - 1;
         if (hasOutage) outages.Schedule(static_cast<float>(options.battleSeconds), false);
         if (!client.RunUntil([&] { return !IsFighting(); }, options.battleSeconds + kMaxSecondsToMenu))
             throw Error("the battle doesn't end");
         client.autopilot.reset();
-        Check(Format("battle {0}: {1}{2}, {3} s, {4} kills", number + 1, battle, hasOutage ? ", outage" : "",
+        if (hasVandal) test.Run("as vandal\nkill\nas host");
+        Check(Format("battle {0}: {1}{2}{3}, {4} s, {5} kills", number + 1, battle,
+                     hasOutage ? ", outage" : "", hasVandal ? ", vandal" : "",
                      test.Evaluate("battle:seconds"), test.Evaluate("battle:kills")));
+    }
+
+    /// A further player in the same battle, who sends damaged messages along with his own.
+    void AddVandal(int number) {
+        test.Run("as vandal\nstart");
+        EnterBattle(number);
+        test.Run("autopilot 50\ntamper on\nas host\nwait players = 2");
     }
 
     /// A monkey seldom finds its way into a battle, so every other round begins in one.

@@ -1,4 +1,5 @@
-// The soak test: one game is played for a long time while its server programs are killed and restarted.
+// The soak test: one game is played for a long time, at times against a hostile player, while its server programs are killed and
+// restarted.
 #pragma once
 
 #include "game/playtest/Playtest.h"

@@ -42,7 +42,8 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
                "player CurrentTank {1}",
                options.seconds, options.vehicle));
     RunForAll(test, options,
-              Format("start\nline {0} {1}\nremember before silver", options.delay, options.loss));
+              Format("start\nline {0} {1} {2}\nremember before silver", options.delay, options.loss,
+                     options.jitter));
     const double begin = test.Time();
     RunForAll(test, options,
               Format("tap Battle\n"

@@ -13,6 +13,7 @@ struct BattleOptions {
     int clients = 1;    // real players; bots fill the room
     int delay = 0;      // milliseconds to the room server and back
     int loss = 0;       // percent of the datagrams
+    int jitter = 0;     // milliseconds that a datagram may take longer
     int seconds = 300;  // the battle's duration
 };
 

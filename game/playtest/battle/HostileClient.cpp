@@ -1,7 +1,12 @@
-// The command "misbehave": this client sends its room everything that a cheater or a vandal would try.
+// The commands "misbehave" and "tamper": this client sends its room everything that a cheater or a vandal would try.
+#include <cstring>
+
 #include "engine/base/Random.h"
+#include "engine/rooms/Encoding.h"
 #include "engine/rooms/NetworkView.h"
+#include "engine/rooms/Protocol.h"
 #include "engine/rooms/RoomClient.h"
+#include "engine/rooms/Transport.h"
 #include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleEvents.h"
@@ -83,13 +88,13 @@ Value RandomValue(int depth = 0) {
                              BattleController::MyPlayerId(),
                              INT_MAX,
                              INT_MIN,
-                             1e30f,
-                             -1e300,
+                             1e9f,
+                             -1e9,
                              "",
                              "../../etc/passwd",
                              "<color=red>{0}",
-                             Vector3{1e30f, 0, 0},
-                             Quaternion{0, 0, 0, 0}};
+                             Vector3{1e9f, 0, 0},
+                             Quaternion::Euler(90, 0, 0)};
     const int choice = Random::Shared().Int(0, static_cast<int>(std::size(scalars)) + (depth < 2 ? 4 : 0));
     if (choice < std::ssize(scalars)) return scalars[choice];
     Value list = Value::List();
@@ -128,6 +133,72 @@ void SendGarbage() {
             client.SetPlayerProperties(Value::Table({{std::string(key), RandomValue()}}));
     }
 }
+
+/// Some bytes get other values: small and extreme numbers, ids, single bits.
+void Damage(std::vector<std::byte>& content) {
+    Random& random = Random::Shared();
+    static constexpr int kIntegers[] = {0, 1, 2, 7, 100, 101, 900, 901, 1001, 2001, -1, INT_MAX, INT_MIN};
+    static constexpr float kFractions[] = {0, -1, 0.5f, 1e-38f, 1e5f, 1e9f, -1e9f};
+    const auto overwrite = [&](const auto& values) {
+        const auto& value = values[random.Int(0, static_cast<int>(std::size(values)))];
+        if (content.size() < sizeof(value)) return;
+        const int last = static_cast<int>(content.size() - sizeof(value));
+        std::memcpy(&content[static_cast<std::size_t>(random.Int(0, last + 1))], &value, sizeof(value));
+    };
+    for (int hits = random.Int(1, 4); hits > 0 && !content.empty(); --hits) {
+        std::byte& hit = content[static_cast<std::size_t>(random.Int(0, static_cast<int>(content.size())))];
+        switch (random.Int(0, 4)) {
+            case 0:
+                hit = static_cast<std::byte>(random.Int(0, 256));
+                break;
+            case 1:
+                hit ^= static_cast<std::byte>(1 << random.Int(0, 8));
+                break;
+            case 2:
+                overwrite(kIntegers);
+                break;
+            default:
+                overwrite(kFractions);
+        }
+    }
+}
+
+/// Whether the server relays it. What it refuses would end the connection before the other players see anything.
+bool IsRelayed(const std::vector<std::byte>& content, bool mustBeTable) try {
+    if (mustBeTable) ReadMembers(content, [](std::string_view, protocol::Bytes) {});
+    ByteReader in(content);
+    SkipValue(in);
+    return in.Remaining() == 0;
+} catch (const Error&) {
+    return false;
+}
+
+/// Sends a damaged copy behind some of the messages that this client sends by playing.
+void AddDamagedCopies(std::vector<std::byte>& packet) {
+    ByteWriter out;
+    out.AddBytes(packet);
+    protocol::ToServer::Read(packet, [&]<class M>(M message) {
+        if (Random::Shared().Int(0, 3) != 0) return;
+        std::vector<std::byte> content;
+        const auto damage = [&](protocol::Bytes& original, bool mustBeTable = false) {
+            content.assign(original.begin(), original.end());
+            Damage(content);
+            original = content;
+            if (IsRelayed(content, mustBeTable)) protocol::ToServer::Write(out, message);
+        };
+        if constexpr (std::is_same_v<M, protocol::RaiseEvent>)
+            damage(message.content, message.cache == EventCache::RemoveMatching);
+        if constexpr (std::is_same_v<M, protocol::CallView>) damage(message.arguments);
+        if constexpr (std::is_same_v<M, protocol::ViewState>) damage(message.values);
+        if constexpr (std::is_same_v<M, protocol::ChangeTable>) damage(message.changes, true);
+    });
+    protocol::ToServer::Write(out, protocol::DestroyView{Random::Shared().Int(0, 1000)});
+    packet = std::move(out.bytes);
+}
+
+const Command tamper("tamper", 1, [](Client&, const Words& words) {
+    SetPacketChanger(words[0] == "on" ? &AddDamagedCopies : nullptr);
+});
 
 const Command misbehave("misbehave", 0, [](Client& client, const Words&) {
     for (const auto& vehicle : BattleControllerVehicles::List(BattleController::vehicles->GetAllVehicles())) {

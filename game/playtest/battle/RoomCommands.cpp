@@ -105,6 +105,14 @@ const Probe probes[] = {
           [](Client& client, std::string_view) {
               return Format("{0}", client.Get<ScoreCounter>().EnemyTeamScore());
           }),
+    // For "agree": by team.
+    Probe("team-scores",
+          [](Client& client, std::string_view) {
+              int scores[] = {client.Get<ScoreCounter>().FriendTeamScore(),
+                              client.Get<ScoreCounter>().EnemyTeamScore()};
+              if (OwnVehicle().data.teamId == 1) std::swap(scores[0], scores[1]);
+              return Format("{0}:{1}", scores[0], scores[1]);
+          }),
     Reading("spot", [] { return SpotOf(OwnVehicle()); }),
     Reading("bot-spots",
             [] {

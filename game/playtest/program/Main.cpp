@@ -66,6 +66,7 @@ BattleOptions ReadBattleOptions(const Words& words, const Options& options) {
             .clients = Number(options, "clients", usual.clients),
             .delay = Number(options, "delay", usual.delay),
             .loss = Number(options, "loss", usual.loss),
+            .jitter = Number(options, "jitter", usual.jitter),
             .seconds = Number(options, "seconds", usual.seconds)};
 }
 
@@ -130,6 +131,7 @@ int main(int count, char** arguments) {
     options.Add("clients", "NUMBER", "real players in the battle; 1");
     options.Add("delay", "MS", "on their way to the room server and back");
     options.Add("loss", "PERCENT", "of their datagrams");
+    options.Add("jitter", "MILLISECONDS", "that some of them take longer");
     options.Add("verbose", "", "shows the game's log");
     options.Add("guest", "FOLDER", "(how a playtest starts its further players)");
     options.Add("help", "", "lists these options");

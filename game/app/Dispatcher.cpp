@@ -168,7 +168,9 @@ void Dispatcher::Send(EventId id, Payload payload, EventTargetType target, int s
     const int master = room ? room->master : 0;
     if (id == EventId::NormalDisconnectNotice) askedToAnswer = target == ToSpecific ? specificId : master;
 
-    if (target == ToAll || target == ToOthers) {
+    if (target == ToAllInOrder) {
+        Raise(id, info, {engine::Receivers::AllInOrder});
+    } else if (target == ToAll || target == ToOthers) {
         Raise(id, info, {engine::Receivers::Others});
         if (IsLogged(id))
             engine::LogInfo("<color=\"green\">Sending Event TO OTHER CLIENTS: ({0}). EventInfo = {1}</color>",

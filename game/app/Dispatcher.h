@@ -21,7 +21,9 @@ struct RoomEvent;
 class Dispatcher : public engine::Component {
     ENGINE_CLASS(Dispatcher)
 public:
-    ENGINE_NESTED_ENUM(EventTargetType, ToNoone, Local, ToAll, ToOthers, ToSpecific, ToMaster)
+    /// ToAllInOrder reaches every client, this one included, in the order in which the room's server took the events: all
+    /// agree on what came first, and without a connection nothing happens.
+    ENGINE_NESTED_ENUM(EventTargetType, ToNoone, Local, ToAll, ToOthers, ToSpecific, ToMaster, ToAllInOrder)
     using enum EventTargetType;
 
     /// Takes the event's id and its payload, which may be null.

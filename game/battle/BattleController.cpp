@@ -259,6 +259,7 @@ void BattleController::SetMainVehicle(VehicleController& vehicle) {
     myPlayerId = vehicle.PlayerId();
     myPlayerTeamId = vehicle.data.teamId;
     IBattleController::PlayerInBattle = true;
+    scoreCounter->SyncTeamScores();
     TopPanelValues::SetNickName(vehicle.data.playerName);
     TopPanelValues::SetEarnedSilver(profile->Silver());
     TopPanelValues::SetEarnedGold(profile->Gold());
@@ -312,6 +313,7 @@ void BattleController::OnRoomPropertiesChanged(const Value& changes) {
 }
 
 void BattleController::OnMasterChanged(const RoomPlayerRef& master) {
+    scoreCounter->SyncTeamScores();
     Dispatcher::Send(EventId::OnMasterChanged, PlayerEvent{master->number});
 }
 

@@ -372,7 +372,8 @@ Routine BotDispatcher::RespawnAllCauseMaster() {
     co_await NextFrame();
     Vehicles dead;
     for (const auto& [id, bot] : allBots) {
-        if (bot && !bot->IsAvailable()) dead.push_back(bot);
+        // Without armour it was dying, and the previous master never came to announce that.
+        if (bot && (!bot->IsAvailable() || bot->Armor() < 1)) dead.push_back(bot);
     }
     for (const auto& bot : dead) {
         if (bot && IsMaster()) bot->MakeRespawn(true, false);

@@ -104,6 +104,8 @@ bool StartupRequest::IsFailure(IResponse& response) {
                                                             : Localizer::GetText("ServerUnavailable"));
     } else if (response.ServerError() == Error::PlayerBanned) {
         GameData::CriticalError(Localizer::GetText("lblBannedMsg"));
+    } else if (response.HttpStatusCode() == 403) {
+        GameData::CriticalError(Localizer::GetText("WrongSecret"));  // it knows the game by its signature
     } else if (response.HaveErrors()) {
         GameData::CriticalError(Localizer::GetText("NTPConnectionError"));
     } else {

@@ -524,11 +524,12 @@ void VehicleController::OnVehiceExploded(EventId, EventInfo* info) {
 }
 
 void VehicleController::Explode() {
+    isDead = true;
     if (!isAvailable) return;
     PlayExplosionEffect();
     PlayExplosionSound();
     SetIsAvailable(false);
-    if (!IsMine()) return replication.LockAvailability();
+    if (!IsMine()) return;
     CancelAllEffects();
     for (Weapon& weapon : weapons)
         weapon.InstantReload();
@@ -590,10 +591,13 @@ bool VehicleController::AcceptsCall(std::string_view call, const MessageInfo& in
 
 void VehicleController::OnRespawnCall(Vector3 position, Quaternion rotation, bool restoreLife,
                                       const MessageInfo& info) {
-    if (AcceptsCall("Respawn", info)) Respawn(position, rotation, restoreLife);
+    if (!AcceptsCall("Respawn", info)) return;
+    replication.Restart(info.time);
+    Respawn(position, rotation, restoreLife);
 }
 
 void VehicleController::Respawn(Vector3 position, Quaternion rotation, bool restoreLife) {
+    isDead = false;
     if (restoreLife) SetArmor(MaxArmor());
     if (IsMine()) {
         SyncArmorProperty();
@@ -605,7 +609,6 @@ void VehicleController::Respawn(Vector3 position, Quaternion rotation, bool rest
         SetIsAvailable(true);
     }
     if (turretController) turretController->ResetPosition();
-    replication.ResetVelocity();
     Dispatcher::Send(EventId::VehicleRespawned, PlayerEvent{data.playerId});
     if (!IsMain()) return;
     Dispatcher::Send(EventId::MyVehicleRespawned, EventInfo_SimpleEvent());

@@ -172,6 +172,9 @@ public:
     bool IsAvailable() const { return isAvailable; }
     void SetIsAvailable(bool available);
     bool IsExploded() const { return !isAvailable; }
+    /// From its announced death until its announced respawn. A copy's stream is unreliable and can overtake both, so this
+    /// decides what counts as a kill.
+    bool IsDead() const { return isDead; }
     /// Its component is being destroyed.
     bool IsDestroyed() const { return isDestroyed; }
     bool IsVisible() const { return appearance.IsVisible(); }
@@ -438,7 +441,7 @@ private:
     std::vector<Weapon> weapons;
 
     bool isInitialized = false, isDestroyed = false;
-    bool isAvailable = true;
+    bool isAvailable = true, isDead = false;
     bool primaryFireIsOn = false;
     float inactivityTime = 0;
     float odometer = 0;

@@ -209,7 +209,7 @@ void BonusDispatcher::OnVehicleKilled(EventId, EventInfo* info) {
     if (!IsMasterInRoom() || GameData::IsGame(Game::Rotmire) || kill.victimId == kill.killerId) return;
     const VehicleController* victim = BattleController::vehicles->TryGetVehicle(kill.victimId);
     const VehicleController* attacker = BattleController::vehicles->TryGetVehicle(kill.killerId);
-    if (victim && attacker && victim->IsAvailable()) GenerateKillBonus(*victim, *attacker);
+    if (victim && attacker && !victim->IsDead()) GenerateKillBonus(*victim, *attacker);
 }
 
 void BonusDispatcher::GenerateKillBonus(const VehicleController& victim, const VehicleController& attacker,

@@ -43,12 +43,28 @@ int CountPlayers() {
     return room ? static_cast<int>(room->players.size()) : 0;
 }
 
-/// The room service makes the player with the lowest number master. 0 when this client is alone.
+/// The room service makes the player with the lowest number master, but first one with a vehicle. 0 when this client is
+/// alone.
 int GetNextMasterId() {
+    int first = 0;
     for (const RoomPlayerRef& player : Client().CurrentRoom()->players) {
-        if (!player->isLocal) return player->number;
+        if (player->isLocal) continue;
+        if (BattleController::vehicles->ContainsVehicle(player->number)) return player->number;
+        if (first == 0) first = player->number;
     }
-    return 0;
+    return first;
+}
+
+/// What the player reads when coming back would be in vain; empty for other causes.
+std::string_view FinalMessage(DisconnectCause cause) {
+    switch (cause) {
+        case DisconnectCause::ServerEnded:
+            return "HostHasLeft";
+        case DisconnectCause::OtherVersion:
+            return "OtherGameVersion";
+        default:
+            return {};
+    }
 }
 
 /// Only these two keys: sending the whole table would put back stale values of bots and pick-ups.
@@ -107,7 +123,11 @@ void BattleConnectManager::OnRoomJoined() {
 }
 
 void BattleConnectManager::OnMasterChanged(const RoomPlayerRef& master) {
-    if (master->isLocal) Dispatcher::Send(EventId::NowImMaster, SwitchEvent{false});
+    const Room& room = *Client().CurrentRoom();
+    if (master->isLocal)
+        Dispatcher::Send(EventId::NowImMaster, SwitchEvent{false});
+    else if (room.previousMaster == room.localPlayer)  // the server may have taken the role away
+        Dispatcher::Send(EventId::SwitchMasterFromMe, EventInfo_SimpleEvent());
 }
 
 void BattleConnectManager::OnRoomLeft() {
@@ -142,6 +162,8 @@ void BattleConnectManager::OnDisconnected(DisconnectCause cause) {
     if (isHangarsConnection || state == CatcherState::CannotConnect) return;
     const bool isLeaving =
         state == CatcherState::ForcedDisconnect || state == CatcherState::WaitingMasterResponse;
+    if (const std::string_view message = FinalMessage(cause); !message.empty() && !isLeaving)
+        return ToHangar(NameOf(cause), message);
     // A room ends with its last player, so alone there is nothing to come back to.
     if (!IsEnabled() || isLeaving || playersCount <= 1) return GiveUp();
 
@@ -171,7 +193,7 @@ void BattleConnectManager::BeforeReconnect() {
     myLastRotation = vehicle.GetObject().Rotation();
     myLastTankData = std::make_shared<TankData>(vehicle.data);
     myLastPlayerStat = vehicle.Statistics();
-    respawnAfterReconnect = !vehicle.IsAvailable();
+    respawnAfterReconnect = !vehicle.IsAvailable() || vehicle.Armor() < 1;  // its death was on its way
     if (respawnAfterReconnect) myLastTankData->armor = myLastTankData->maxArmor;
 }
 

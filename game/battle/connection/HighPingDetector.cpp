@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/app/Events.h"
+#include "game/battle/BattleController.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/model/GameData.h"
 #include "game/util/EnumExtensions.h"
@@ -160,7 +161,9 @@ std::optional<HighPingDetector::Successor> HighPingDetector::FindPlayerWithMinPi
         const Room* room = Connection().CurrentRoom();
         if (!room) return best;
         for (const RoomPlayerRef& player : room->players) {
-            if (player->isLocal || (isReadiness && !GetReadinessPlayer(*player))) continue;
+            if (player->isLocal || !BattleController::vehicles->ContainsVehicle(player->number) ||
+                (isReadiness && !GetReadinessPlayer(*player)))
+                continue;
             const int ping = GetPingPlayer(*player, isAveragePing);
             if (!best || ping < best->ping) best = {player, ping};
         }
@@ -194,11 +197,14 @@ void HighPingDetector::SendReadyToTakeMastery(bool ready) {
     Connection().SetPlayerProperties(Value::Table({{READY_TO_TAKE_MASTERY, ready}}));
 }
 
-/// A negative ping can only be a bid for the master role.
+/// Nobody can bid for the master role with a lower ping than the server has measured.
 int HighPingDetector::GetPingPlayer(const RoomPlayer& player, bool isAveragePing) {
-    const int ping =
-        player.properties[isAveragePing ? AVERAGE_PING_PROPERTY : PING_PROPERTY].ToInt(NULL_PING);
-    return ping < 0 ? NULL_PING : ping;
+    const std::map<int, int>& measured = Connection().CurrentRoom()->pings;
+    const auto ping = measured.find(player.number);
+    if (ping == measured.end()) return NULL_PING;
+    return std::max(
+        ping->second,
+        player.properties[isAveragePing ? AVERAGE_PING_PROPERTY : PING_PROPERTY].ToInt(NULL_PING));
 }
 
 bool HighPingDetector::GetReadinessPlayer(const RoomPlayer& player) {

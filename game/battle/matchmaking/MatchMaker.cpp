@@ -218,7 +218,8 @@ RoomOptions MatchMaker::NewRoomOptions(int mapId, int selectedGroup, GameMode ga
                                         {CURRENT_EFFECT_ID, 1},
                                         {LAST_MASTER_ID, -1}}),
             .lobbyKeys = {MAP_ID, ROOM_LEVEL, GAME_MODE, RESERVED_PLACES_COUNT, COUNTRY_INFO, BOT_COUNT},
-            .onlyMasterWrites = true};
+            .onlyMasterWrites = true,
+            .joinSeconds = 60};
 }
 
 bool MatchMaker::CreateRoom(int mapId, int selectedGroup, GameMode gameMode) {

@@ -73,6 +73,7 @@ void BattleProperties::OnRoomPropertiesChanged(const Value& changes) {
         if (changed.IsNone()) continue;
         if (key == Vequor::Constants::RealtimePropertyKey::LAST_MASTER_ID)
             connection.SetLastMasterId(changed.ToInt(-1));
+        if (key == Vequor::Constants::RealtimePropertyKey::TEAM_SCORES) scoreCounter.SyncTeamScores();
         if (!key.starts_with(Constants::BOT_PROPERTIES_PREFIX)) continue;
 
         const std::optional<BotKey> botKey = ParseBotKey(key);

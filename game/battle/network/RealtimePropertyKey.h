@@ -19,6 +19,7 @@ inline constexpr const char* NEXT_BONUS_REFRESH_TIME = "nbr";  // double
 inline constexpr const char* MAP_BONUS_COUNT = "bc";           // int
 inline constexpr const char* CURRENT_EFFECT_ID = "eid";        // int
 inline constexpr const char* LAST_MASTER_ID = "lm";            // int: a master who left on purpose
+inline constexpr const char* TEAM_SCORES = "ts";  // a list of two ints: with those of players who have left
 inline constexpr const char* RESERVED_PLACES_ARRAY = "bs";  // a PlayerDisconnectInfo for each dropped player
 
 }  // namespace Vequor::Constants::RealtimePropertyKey

@@ -25,7 +25,7 @@ KillCounter::KillCounter(BattleControllerVehicles& registry, IProfile& profile, 
 void KillCounter::OnVehicleKilled(EventId, EventInfo* info) {
     const auto kill = info->As<KillEvent>();
     VehicleController* victim = registry.TryGetVehicle(kill.victimId);
-    if (!victim || !victim->IsAvailable()) return;
+    if (!victim || victim->IsDead()) return;
     // The attacker can be gone by the time his shell or mine strikes; the victim dies all the same.
     VehicleController* attacker = registry.TryGetVehicle(kill.killerId);
     victim->Explode();

@@ -1,8 +1,12 @@
 #include "game/battle/score/ScoreCounter.h"
 
+#include <algorithm>
+
 #include "engine/rooms/RoomClient.h"
 #include "game/app/Events.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/connection/BattleConnectManager.h"
+#include "game/battle/network/RealtimePropertyKey.h"
 #include "game/vehicle/VehicleController.h"
 
 using SyncProperty = VehicleController::SyncProperty;
@@ -36,10 +40,33 @@ void ScoreCounter::ScoreInto(VehicleController& attacker, int amount) {
 }
 
 void ScoreCounter::RecalcTeamScore(int teamId, int scoreDelta) {
-    const VehicleController* myVehicle = BattleController::MyVehicle();
-    if (scoreDelta <= 0 || !BattleController::IsTeamMode() || !myVehicle) return;
-    const bool isMyTeam = teamId == myVehicle->data.teamId;
-    int& score = isMyTeam ? friendTeamScore : enemyTeamScore;
-    score = engine::TruncateToInt(static_cast<double>(score) + scoreDelta);
-    Dispatcher::Send(EventId::TeamScoreChanged, SwitchEvent{isMyTeam});
+    if (scoreDelta <= 0 || !BattleController::IsTeamMode() || (teamId != 0 && teamId != 1)) return;
+    SetTeamScore(teamId, engine::TruncateToInt(static_cast<double>(teamScores[teamId]) + scoreDelta));
+    SyncTeamScores();
+}
+
+void ScoreCounter::SyncTeamScores() {
+    using Vequor::Constants::RealtimePropertyKey::TEAM_SCORES;
+    engine::RoomClient& client = engine::RoomClient::Current();
+    if (!client.CurrentRoom() || !BattleController::IsTeamMode()) return;
+    const int team = BattleController::MyPlayerTeamId() == 1;
+    if (std::exchange(ownTeam, team) != team) {
+        for (const bool isMyTeam : {true, false})
+            Dispatcher::Send(EventId::TeamScoreChanged, SwitchEvent{isMyTeam});
+    }
+    const engine::Value& held = client.CurrentRoom()->properties[TEAM_SCORES];
+    bool isRoomBehind = false;
+    for (int id = 0; id < 2; ++id) {
+        const int heldScore = held[id].ToInt();
+        isRoomBehind |= heldScore < teamScores[id];
+        if (heldScore > teamScores[id]) SetTeamScore(id, heldScore);
+    }
+    if (isRoomBehind && BattleConnectManager::IsMasterClient())
+        client.SetRoomProperties(
+            engine::Value::Table({{TEAM_SCORES, engine::Value::List({teamScores[0], teamScores[1]})}}));
+}
+
+void ScoreCounter::SetTeamScore(int teamId, int score) {
+    teamScores[teamId] = score;
+    Dispatcher::Send(EventId::TeamScoreChanged, SwitchEvent{teamId == ownTeam});
 }

@@ -118,14 +118,30 @@ TEST_F(SessionTest, TeamsFillEvenlyAndABotMakesWayForAPlayer) {
     EnterBattle("", "Team");
     test.Run("wait bots = 9");
     EXPECT_EQ(MatchMaker::CountTeamMembers(), (std::array{5, 5}));
-    test.Run(
-        "as ann\nstart\nmode Team\ninclude parts/enter-battle\nas host\nwait bots = 8\nwait 5\nagree table");
-    EXPECT_EQ(MatchMaker::CountTeamMembers(), (std::array{5, 5}));
-
     const ScoreCounter& scores = test.Host().Get<ScoreCounter>();
     const int before = scores.FriendTeamScore();
     test.Run("destroy bot\nwait score > 0");
     EXPECT_GE(scores.FriendTeamScore(), before + Me().Statistics()->score);
+
+    test.Run(
+        "as ann\nstart\nmode Team\ninclude parts/enter-battle\nas host\nwait bots = 8\nwait 5\nagree "
+        "table\nagree team-scores");
+    EXPECT_EQ(MatchMaker::CountTeamMembers(), (std::array{5, 5}));
+}
+
+TEST_F(SessionTest, EveryKillCountsOnABadLine) {
+    constexpr int kKills = 12;
+    EnterBattle("include parts/no-bots\ndata options GameData/respawnTime 1");
+    test.Run("line 60 15\nas ann\ninclude parts/join\nline 60 15");
+    for (int kill = 1; kill <= kKills; ++kill)
+        test.Run(Format("destroy player\nwait kills = {0} within 5", kill));
+    test.Run(Format("agree table\nas host\nexpect deaths = {0}", kKills));
+}
+
+TEST_F(SessionTest, AMasterWithoutALineKillsNobody) {
+    EnterBattle("");
+    test.Run("wait bots >= 3\nline 0 100\ndestroy bot\nwait 2\nexpect fighting = 1\nexpect kills = 0");
+    test.Run("line 0 0\nwait kills = 1");
 }
 
 TEST_F(SessionTest, SpawnPointsAreReservedAndCatchWhoFallsThroughTheMap) {

@@ -75,7 +75,7 @@ TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {
     test.Run(R"(
         expect no Map/Attacker
         hit 100
-        expect no GunSight
+        wait no GunSight within 0.1
         tap AfterDeath/Respawn
         wait GunSight within 1
         expect no AttackArrow

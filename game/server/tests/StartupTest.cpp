@@ -73,6 +73,7 @@ TEST_F(StartupTest, InvalidStartupResponsesShowAnError) {
          "Back at 8"},
         {"an update without a word", [](Client& client) { client.Answer(503, "soon"); }, "ServerUnavailable"},
         {"an error", [](Client& client) { client.Answer(500, ""); }, "NTPConnectionError"},
+        {"another secret", [](Client& client) { client.Answer(403, ""); }, "WrongSecret"},
         {"a page", [](Client& client) { client.Answer(200, "<html>"); }, "NTPConnectionError"},
         {"a ban", [](Client& client) { AnswerSigned(client, R"({"status":0,"error":4000})"); },
          "lblBannedMsg"},

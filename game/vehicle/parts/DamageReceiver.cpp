@@ -27,6 +27,7 @@ std::optional<int> DamageReceiver::TakeDamage(EventInfo& info) {
     auto hit = info.As<DamageEvent>();
     if (hit.victimId != vehicle.PlayerId()) return {};
 
+    const bool hadArmor = vehicle.Armor() > 0;
     hit.damage = TruncateToInt(vehicle.TakenDamageRatio() * static_cast<float>(hit.damage));
     info.As<EventInfo_U>() = EventInfo_U(hit.Fields());  // the later handlers get the applied amount
     vehicle.SetArmor(TruncateToInt(static_cast<double>(vehicle.Armor()) - hit.damage));
@@ -38,9 +39,10 @@ std::optional<int> DamageReceiver::TakeDamage(EventInfo& info) {
             Dispatcher::ToAll);
     }
     vehicle.SyncArmorProperty();
-    if (vehicle.IsAvailable() && vehicle.Armor() < 1) {
+    // It dies when the room says so: a client that has lost its line kills nobody.
+    if (vehicle.IsAvailable() && hadArmor && vehicle.Armor() < 1) {
         Dispatcher::Send(EventId::VehicleKilled, KillEvent{hit.victimId, hit.attackerId, hit.shellType},
-                         Dispatcher::ToAll);
+                         Dispatcher::ToAllInOrder);
     }
     return hit.attackerId;
 }

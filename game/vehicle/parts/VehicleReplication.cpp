@@ -1,5 +1,7 @@
 #include "game/vehicle/parts/VehicleReplication.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/rooms/RoomClient.h"
@@ -11,13 +13,12 @@ using namespace engine;
 namespace {
 
 constexpr double interpolationBackTime = 0.6;  // seconds that a copy is shown behind the network time
-constexpr double kAvailabilityLockSeconds = 1;
 
 }  // namespace
 
 void VehicleReplication::Serialize(StateStream& stream, const MessageInfo& info) {
     if (stream.IsWriting() && vehicle.IsMine()) WriteState(stream);
-    if (stream.IsWriting() || vehicle.IsMine()) return;
+    if (stream.IsWriting() || vehicle.IsMine() || info.time < restartedAt) return;
     try {
         receivedStates.Add(ReadState(stream, info.time));
         correctVelocity = receivedStates.Newest().vel;
@@ -52,12 +53,10 @@ VehicleState VehicleReplication::ReadState(StateStream& stream, double timestamp
 void VehicleReplication::MoveClone() {
     if (receivedStates.IsEmpty()) return;
     VehicleState shown = receivedStates.Newest();
-    const bool respawned = !vehicle.IsAvailable() && shown.isAvailable;
-    if (World::Current().RealTime() >= availabilityLockedUntil) vehicle.SetIsAvailable(shown.isAvailable);
-    // Else it would slide from where it died to its spawn point.
-    if (respawned) receivedStates.ForgetBufferedStates();
+    // Its announced death takes a copy out of play, not its stream, which can be ahead of that.
+    if (shown.isAvailable && !vehicle.IsDead()) vehicle.SetIsAvailable(true);
 
-    if (respawned || vehicle.IsExploded()) {
+    if (vehicle.IsExploded()) {
         shown.tRot = 0;
     } else {
         shown = receivedStates.At(RoomClient::Current().NetworkTime() - interpolationBackTime);
@@ -67,6 +66,8 @@ void VehicleReplication::MoveClone() {
     if (ITurretController* turret = vehicle.TurretController()) turret->SetRotationAngle(shown.tRot);
 }
 
-void VehicleReplication::LockAvailability() {
-    availabilityLockedUntil = World::Current().RealTime() + kAvailabilityLockSeconds;
+void VehicleReplication::Restart(double time) {
+    restartedAt = std::min(time, RoomClient::Current().NetworkTime());
+    receivedStates.ForgetBufferedStates();  // else it would slide from where it died to its spawn point
+    correctVelocity = {};
 }

@@ -21,9 +21,8 @@ public:
     void MoveClone();
     /// The last one received.
     engine::Vector3 Velocity() const { return correctVelocity; }
-    void ResetVelocity() { correctVelocity = {}; }
-    /// At its death: for a while, states that were sent before it don't bring the copy back.
-    void LockAvailability();
+    /// After a respawn that was announced at this network time: states that were sent before it no longer count.
+    void Restart(double time);
 
 private:
     void WriteState(engine::StateStream& stream) const;
@@ -33,6 +32,6 @@ private:
     VehicleController& vehicle;
     VehicleStateBuffer receivedStates;
     engine::Vector3 correctVelocity;
-    double availabilityLockedUntil = 0;  // real time
+    double restartedAt = 0;
     bool hasDroppedState = false;
 };

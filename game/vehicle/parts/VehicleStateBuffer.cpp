@@ -38,7 +38,3 @@ void VehicleStateBuffer::Add(const VehicleState& state) {
     m_BufferedState.front() = state;
     m_TimestampCount = std::min(m_TimestampCount + 1, static_cast<int>(m_BufferedState.size()));
 }
-
-void VehicleStateBuffer::ForgetBufferedStates() {
-    m_TimestampCount = std::min(m_TimestampCount, 1);
-}

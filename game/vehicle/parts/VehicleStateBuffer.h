@@ -28,8 +28,7 @@ public:
 
     /// Drops the oldest state when the buffer is full.
     void Add(const VehicleState& state);
-    /// Keeps only the newest state, so that a teleport is not interpolated.
-    void ForgetBufferedStates();
+    void ForgetBufferedStates() { m_TimestampCount = 0; }
 
 private:
     std::array<VehicleState, 20> m_BufferedState;  // newest first

@@ -235,6 +235,8 @@ TEST_F(Combat, DamageIsScaledBatchedAndKillsOnce) {
     EventLog<KillEvent> kills(EventId::VehicleKilled);
     Damage(enemy, INT_MAX, Mine().PlayerId());
     Damage(enemy, 10, Mine().PlayerId());
+    EXPECT_TRUE(enemy.IsAvailable()) << "the room has not heard of it";
+    RunFrames(2);
     EXPECT_EQ(kills.events.size(), 1u);
     EXPECT_TRUE(enemy.Rb().IsKinematic() && !enemy.IsVisible());
 

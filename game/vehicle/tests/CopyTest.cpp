@@ -57,14 +57,14 @@ TEST_F(Copies, InterpolateStatesAndSnapToARespawn) {
     EXPECT_NEAR(copy->TurretController()->RotationAngle(), 10, 0.1f) << "the shorter way";
 
     receive(0.05, 20, 30, false);
-    EXPECT_FALSE(copy->IsVisible());
-    receive(0, 90, 0, true);
-    copy->MoveClone();
-    EXPECT_EQ(Position(*copy).x, 90);
-
+    EXPECT_TRUE(copy->IsVisible()) << "until its death is announced, which may come later";
     copy->Explode();
-    receive(0, 90, 0, true);
-    EXPECT_FALSE(copy->IsAvailable()) << "a stale state does not revive it";
+    receive(0, 20, 30, true);
+    EXPECT_FALSE(copy->IsVisible()) << "until its respawn is";
+
+    test.Run("put -41 1 -92.5 24");
+    ASSERT_TRUE(test.Host().RunUntil([&] { return copy->IsAvailable(); }));
+    EXPECT_NEAR(Position(*copy).x, -41, 0.5f) << "it doesn't slide there";
 }
 
 TEST_F(Copies, MoveSmoothlyOnASlowAndLossyConnection) {

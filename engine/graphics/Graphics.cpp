@@ -24,12 +24,18 @@ Graphics* current = nullptr;
     throw Error(std::string(what) + ": " + SDL_GetError());
 }
 
-/// The wanted window size, scaled down if the desktop is too small for it.
-SDL_Point FitToDesktop(int width, int height) {
+/// Three quarters of a large desktop, and on a small one what fits with the window's frame.
+SDL_Rect PlaceOnDesktop(int width, int height) {
     SDL_Rect desktop;
-    if (SDL_GetDisplayUsableBounds(0, &desktop) != 0) return {width, height};
-    const float scale = std::min({1.0f, float(desktop.w) / width, float(desktop.h) / height});
-    return {int(width * scale), int(height * scale)};
+    if (SDL_GetDisplayUsableBounds(0, &desktop) != 0)
+        return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height};
+    // Of the frame around the picture, whose real size is known only once the window is shown.
+    constexpr int kFrameWidth = 16, kFrameHeight = 48;
+    const int freeWidth = desktop.w - kFrameWidth, freeHeight = desktop.h - kFrameHeight;
+    const float fitting = std::min(float(freeWidth) / width, float(freeHeight) / height);
+    const float scale = std::min(fitting, std::max(1.0f, 0.75f * fitting));
+    const int w = int(width * scale), h = int(height * scale);
+    return {desktop.x + (freeWidth - w) / 2, desktop.y + (freeHeight - h) / 2, w, h};
 }
 
 int ScreenPixels(SDL_Window* window) {
@@ -105,10 +111,9 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     state->offscreen = options.offscreen;
-    const SDL_Point size = options.offscreen ? SDL_Point{options.width, options.height}
-                                             : FitToDesktop(options.width, options.height);
-    state->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                     size.x, size.y, flags);
+    const SDL_Rect place = options.offscreen ? SDL_Rect{0, 0, options.width, options.height}
+                                             : PlaceOnDesktop(options.width, options.height);
+    state->window = SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.w, place.h, flags);
     if (!state->window) ThrowWindowError("no window");
     state->context = SDL_GL_CreateContext(state->window);
     if (!state->context) ThrowWindowError("no OpenGL ES 3.0");
@@ -167,6 +172,18 @@ bool Graphics::IsFullScreen() const {
 
 void Graphics::SetFullScreen(bool on) {
     if (!state->offscreen) SDL_SetWindowFullscreen(state->window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+void Graphics::SetIcon(const Image& icon) {
+    Image rows = icon;  // from the top down
+    for (int y = 0; y < icon.height; ++y)
+        std::copy_n(&icon.pixels[std::size_t(y) * icon.width], icon.width, &rows.At(0, icon.height - 1 - y));
+    SDL_Surface* const surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(rows.pixels.data(), icon.width, icon.height, 32,
+                                           icon.width * int(sizeof(Color32)), SDL_PIXELFORMAT_RGBA32);
+    if (!surface) return;
+    SDL_SetWindowIcon(state->window, surface);
+    SDL_FreeSurface(surface);
 }
 
 void Graphics::KeepAwake(bool on) {

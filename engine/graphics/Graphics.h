@@ -64,6 +64,8 @@ public:
     void Resize(int width, int height);
     bool IsFullScreen() const;
     void SetFullScreen(bool on);
+    /// What the desktop shows for the window; it scales the image down.
+    void SetIcon(const Image& icon);
     /// Whether the screen saver is inhibited (it is by default).
     static void KeepAwake(bool on);
     /// Reports that the window was resized.

@@ -3,7 +3,9 @@
 #include <optional>
 
 #include "engine/base/Log.h"
+#include "engine/content/Content.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/scene/World.h"
 #include "engine/sound/SoundDevice.h"
 #include "engine/system/CrashReports.h"
@@ -33,6 +35,10 @@ void Play(const Options& options) {
     Application game;
     World& world = game.World();
     Graphics graphics({.offscreen = options.Has("offscreen"), .title = "Velloa"});
+    const auto icon = Content::Current().Resource<SpriteAtlas>("Start/icon")->Find("window");
+    const Rect& part = icon->Rect();
+    graphics.SetIcon(
+        Cropped(icon->Texture()->Pixels(), int(part.x), int(part.y), int(part.width), int(part.height)));
     std::optional<SoundDevice> sound;
     if (!options.Has("offscreen")) sound.emplace();
     if (isFullGame) {

@@ -88,6 +88,13 @@ TEST_F(RoomTest, ListsRoomsInTheLobbyAndThenTheirChanges) {
     EXPECT_THAT(bob.Take(),
                 ElementsAre("connected", "ready", "in the lobby", "rooms: field 1/10 {\"mp\":1401}"));
 
+    ASSERT_TRUE(cid.Enter());
+    rooms.Run(0.5);
+    EXPECT_THAT(bob.Take(), ElementsAre("rooms: field 2/10 {\"mp\":1401}"));
+    cid.client.Disconnect();
+    rooms.Run(0.5);
+    EXPECT_THAT(bob.Take(), ElementsAre("rooms: field 1/10 {\"mp\":1401}"));
+
     ann.client.SetRoomProperties(Value::Table({{"mp", 1402}, {"secret", 1}}));
     ann.client.SetRoomOpen(false);
     rooms.Run(0.5);

@@ -19,6 +19,7 @@
 #include "game/model/catalogue/VehicleInfo.h"
 #include "game/playtest/Playtest.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/vehicle/tests/shared/ProvingGround.h"
 
 using namespace engine;
 
@@ -92,6 +93,24 @@ TEST_F(SessionTest, AKillScoresOnceAndDropsWhatItsFinderIsPaid) {
 
     DriveInto(*PickUps().front());
     EXPECT_EQ(test.Host().Get<IProfile>().Silver(), silver + drop.amount);
+}
+
+TEST_F(SessionTest, AFriendsDeathScoresNothingAndTheOffendersIsARevenge) {
+    EnterBattle("", "Team");
+    test.Run("wait bots = 9");
+    EventLog<PlayerEvent> revenges(EventId::RevengeDone);
+    const auto findBot = [](bool isFriend) {
+        for (const auto& bot : BattleController::vehicles->GetBotVehicles()) {
+            if (bot->IsAvailable() && bot->IsMainsFriend() == isFriend) return bot->PlayerId();
+        }
+        throw Error("nobody is there");
+    };
+    const int me = Me().PlayerId(), enemy = findBot(false);
+    for (const auto& [victim, killer] : {std::pair(findBot(true), me), {me, enemy}, {enemy, me}})
+        Dispatcher::Send(EventId::VehicleKilled, KillEvent{victim, killer});
+    test.Run("wait 0.5\nexpect kills = 1");
+    ASSERT_EQ(revenges.events.size(), 1u);
+    EXPECT_EQ(revenges.events[0].playerId, enemy);
 }
 
 TEST_F(SessionTest, PropertiesWaitAWhileForTheirVehicle) {

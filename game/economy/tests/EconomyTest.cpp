@@ -209,6 +209,13 @@ TEST_F(EconomyTest, NoFuelLeadsToTheFuelWindow) {
         tap Fill
         wait message = @lblNotEnoughFunds
         expect fuel < 1
+        grant Gold 3
+        restart
+        tap Battle
+        wait window = FuelWindow
+        tap Fill
+        wait fuel = 10
+        expect gold = 0
     )");
     EXPECT_EQ(RefillGasTank::GetTimeFormatedString(125), "2:05");
     EXPECT_EQ(RefillGasTank::GetTimeFormatedString(3600), "60:00");

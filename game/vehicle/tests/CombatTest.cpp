@@ -275,6 +275,9 @@ TEST_F(Combat, EffectsArePublishedProlongedAndUndoneExactly) {
     Run(5);
     EXPECT_EQ(tank.Armor(), repaired + 30);
 
+    tank.SetMaxArmor(repaired);
+    EXPECT_EQ(tank.Armor(), repaired) << "never above the maximum";
+
     tank.ApplyEffect(Effect(Parameter::RoF, Modifier::Product, 2, 100));
     tank.Explode();
     EXPECT_EQ(tank.ROF(), before.rof);

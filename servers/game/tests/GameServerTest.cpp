@@ -155,6 +155,21 @@ TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
     EXPECT_EQ(Report(battle, last)["error"].ToInt(), 1000) << "another player's battle";
 }
 
+TEST_F(GameServerTest, PrizesNeedEnoughPlayersAndDoubleExperienceAProperEnd) {
+    const auto play = [&](std::string_view room, std::string_view end) {
+        const Value battle = Begin(room);
+        now += 60;
+        return Report(battle, {Event(0, "end", end)});
+    };
+    const Value left = play("left", R"(,"place":1,"isProperBattleEnd":0,"isEnoughPlayers":true)");
+    EXPECT_EQ(left["result"]["award"]["value"].ToInt(), 0);
+    EXPECT_FALSE(left["stats"]["isDoubleExp"].ToBool());
+    const Value lonely = play("lonely", R"(,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":false)");
+    EXPECT_EQ(lonely["result"]["award"]["value"].ToInt(), 0);
+    EXPECT_TRUE(lonely["stats"]["isDoubleExp"].ToBool());
+    EXPECT_EQ(lonely["stats"]["experienceBase"].ToInt(), 2 * left["stats"]["experienceBase"].ToInt());
+}
+
 TEST_F(GameServerTest, ABattleWhoseEndWasNeverReportedIsPaidAtTheNextStart) {
     const Value battle = Begin("room");
     now += 60;

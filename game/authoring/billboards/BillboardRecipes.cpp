@@ -1,4 +1,4 @@
-// The packing steps that capture templates from all sides, and the loading of their results.
+// The packing steps that capture templates from all sides. game/render/billboards/AtlasLoading.cpp reads their results.
 //
 // "Copses.billboards.json" has the fields of a BillboardsSO; each source gets a row of the atlases, and a mesh:
 //     {"sources": ["CopseModel"], "atlasWidth": "x512", "atlasHeight": "x128", "material": "Billboard"}
@@ -170,24 +170,5 @@ void PackImpostor(PackSource& source, ByteWriter& packed) {
     atlases.Write(packed, false);
 }
 const PackStep impostorStep(".impostor.json", ImpostorAsset::Class(), &PackImpostor);
-
-template <class T>
-AssetMaker ReadWithAtlases(std::span<const std::byte> bytes) {
-    struct Packed {
-        Value fields;
-        TextureData diffuse, normals;
-    };
-    ByteReader reader(bytes);
-    const auto packed = std::make_shared<Packed>(
-        Packed{ParseJson(reader.ReadText()), TextureData::Read(reader), TextureData::Read(reader)});
-    return [packed](References& references) {
-        const auto asset = std::make_shared<T>();
-        ReadRecord(packed->fields, asset.get(), T::Class(), references);
-        asset->SetAtlases(packed->diffuse.MakeTexture(), packed->normals.MakeTexture());
-        return asset;
-    };
-}
-const AssetKind billboardsKind(BillboardsSO::Class(), &ReadWithAtlases<BillboardsSO>);
-const AssetKind impostorKind(ImpostorAsset::Class(), &ReadWithAtlases<ImpostorAsset>);
 
 }  // namespace

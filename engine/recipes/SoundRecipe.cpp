@@ -269,6 +269,10 @@ private:
             });
             return true;
         }
+        if (word == "wrap") {
+            loops = true;
+            return each([&](Samples& samples) { Wrap(samples, step.Number(0)); });
+        }
         if (word == "loop") {
             loops = true;
             if (step.NumberCount() > 0)

@@ -228,8 +228,15 @@ private:
         };
         const auto filter = [&](FilterKind kind) {
             const Glide hertz = GlideOf(step, static_cast<float>(signal.left.size()) / kSoundRate);
-            return each(
-                [&](Samples& samples) { Filter(samples, kind, hertz, step.Option("resonance", 0.7f)); });
+            return each([&](Samples& samples) {
+                // In a loop the filter comes from the end, or it would click at the seam.
+                const std::ptrdiff_t lead =
+                    loops ? std::min<std::ptrdiff_t>(std::ssize(samples), kSoundRate / 2) : 0;
+                Samples longer(samples.end() - lead, samples.end());
+                longer.insert(longer.end(), samples.begin(), samples.end());
+                Filter(longer, kind, hertz, step.Option("resonance", 0.7f));
+                samples.assign(longer.begin() + lead, longer.end());
+            });
         };
         if (word == "lowpass") return filter(FilterKind::LowPass);
         if (word == "highpass") return filter(FilterKind::HighPass);

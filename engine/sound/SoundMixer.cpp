@@ -24,7 +24,7 @@ void SoundGroup::SetDecibels(float value) {
 }
 
 void SoundGroup::Duck(std::uint32_t frame, float seconds) {
-    constexpr float kDucked = 0.4f, kFall = 4, kRise = 1;  // gain; gain a second
+    constexpr float kDucked = 0.5f, kFall = 4, kRise = 1;  // gain; gain a second
     if (!duckedBy || std::exchange(duckedFrame, frame) == frame) return;
     const bool isDucked = duckedBy->heardFrame == frame;
     duck = isDucked ? std::max(duck - kFall * seconds, kDucked) : std::min(duck + kRise * seconds, 1.0f);

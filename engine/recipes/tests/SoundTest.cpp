@@ -114,7 +114,7 @@ TEST(Sounds, LoopWithoutASeam) {
         "tempo 60 1\ninstrument bell preset Tubular_Bells\npattern one\n    bell A4\nplay one\nloop");
     EXPECT_THAT(ring.Seconds(), FloatNear(1, 0.001f));
     EXPECT_GT(Peak(Part(ring, 0.1f, 0.4f)), 1.5f * Peak(Part(ring, 0.6f, 0.9f))) << "the end rings on";
-    const Wave hum = BuildSound("noise 1 for 1\nlowpass 200\nloop 0.2");
+    const Wave hum = BuildSound("noise 1 for 1\nlowpass 200\nloop 0.2\nhighpass 60");
     EXPECT_THAT(hum.Seconds(), FloatNear(0.8f, 0.001f));
     EXPECT_THAT(hum.samples.front(), FloatNear(hum.samples.back(), 0.05f));
 }

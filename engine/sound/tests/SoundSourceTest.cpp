@@ -305,7 +305,7 @@ TEST_F(SoundSourceTest, MusicStepsBackForTheVoice) {
     voice.group = mixer.Group("Voice");
     voice.Play();
     Record(0.5f);
-    EXPECT_THAT(AmplitudeAt(Record(0.2f), 300) / alone, FloatNear(0.4f, 0.05f));
+    EXPECT_THAT(AmplitudeAt(Record(0.2f), 300) / alone, FloatNear(0.5f, 0.05f));
     Record(1.5f);
     EXPECT_THAT(AmplitudeAt(Record(0.2f), 300) / alone, FloatNear(1, 0.05f));
 }

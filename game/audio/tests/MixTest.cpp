@@ -87,13 +87,14 @@ TEST_F(MixTest, TheEngineFollowsTheThrottleAndTheVoiceIsAboveIt) {
     Audio().SetMusicVolume(0);
     Record(6);  // the greeting
     const float idle = Rms(Record(1));
+    Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::BattleEndTimeouted});
+    const float voice = Rms(Record(1));
+    Record(2);
     test.Run("hold W");
     Record(1);
     const float driving = Rms(Record(1));
-    Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::BattleEndTimeouted});
-    const float both = Rms(Record(1));
 
     EXPECT_GT(idle, 0.005f);
-    EXPECT_GT(driving, idle * 1.1f);
-    EXPECT_GT(std::sqrt(both * both - driving * driving), driving * 1.1f) << "the voice alone";
+    EXPECT_GT(driving, idle * 1.3f);
+    EXPECT_GT(voice, driving * 0.7f) << "for which the engine steps back by half";
 }

@@ -30,7 +30,12 @@ AudioWrapper::AudioWrapper(SoundSource& source, const VQ::Settings& settings, fl
 
 void AudioWrapper::SetVolume(float value) {
     selfVolume = value;
-    source->volume = value * settings.SoundVolume();
+    source->volume = value * load * settings.SoundVolume();
+}
+
+void AudioWrapper::SetLoad(float value) {
+    load = value;
+    UpdateVolume();
 }
 
 void AudioWrapper::Play(float fadingSpeed) {

@@ -25,10 +25,12 @@ public:
     public:
         AudioWrapper(engine::SoundSource& source, const VQ::Settings& settings, float selfVolume);
 
-        /// The source's volume is this times the player's sound volume.
+        /// The source's volume is this times the load and the player's sound volume.
         float Volume() const { return selfVolume; }
         void SetVolume(float value);
         void UpdateVolume() { SetVolume(selfVolume); }
+        /// A factor on top of the level, which fades leave alone: how hard the engine works.
+        void SetLoad(float value);
         float Pitch() const { return source->pitch; }
         void SetPitch(float value) { source->pitch = value; }
 
@@ -50,7 +52,7 @@ public:
         const engine::Handle<engine::SoundSource> source;
         const VQ::Settings& settings;
         const float initialSelfVolume;  // the full level
-        float selfVolume = 0;
+        float selfVolume = 0, load = 1;
         bool isResuming = false, isStarting = false, isStopping = false;
     };
 

@@ -74,8 +74,13 @@ void SoundControllerTankVL::OnFrame() {
     const float pitch =
         Lerp(MOVE_ENGINE_PITCH_MIN, MOVE_ENGINE_PITCH_MAX, std::abs(tankController->NormalizedSpeed())) +
         Lerp(0, TURN_ENGINE_PITCH_APPLY, std::abs(tankController->XAxisAcceleration()));
-    caterpillarAudio->SetPitch(pitch);
-    reverseAudio->SetPitch(pitch);
+    const float load = Lerp(
+        0.5f, 1,
+        (std::abs(tankController->NormalizedSpeed()) + std::abs(tankController->YAxisAcceleration())) / 2);
+    for (AudioWrapper* audio : {caterpillarAudio, reverseAudio}) {
+        audio->SetPitch(pitch);
+        audio->SetLoad(load);
+    }
 }
 
 void SoundControllerTankVL::SwitchSoundsByEngineState() {

@@ -320,9 +320,20 @@ void BattleController::OnMasterChanged(const RoomPlayerRef& master) {
 // --- Death and respawn of the own vehicle
 
 void BattleController::OnDeathAnimationDone(EventId, EventInfo* info) {
-    if (info->As<PlayerEvent>().playerId != myPlayerId || !PlayerInBattle()) return;
+    constexpr float kSecondsWithKiller = 1.6f;
+    if (info->As<PlayerEvent>().playerId != myPlayerId) return;
+    respawnAt = World::Current().Time() + GameData::respawnTime;
+    CallLater({this, &BattleController::ShowRespawnTable}, kSecondsWithKiller);
+}
+
+void BattleController::ShowRespawnTable() {
+    if (!PlayerInBattle() || !MyVehicle() || MyVehicle()->IsAvailable()) return;
     OpenStatTable();
     StatTable::Show(gameStat, myPlayerId, TableState::AfterDeath);
+}
+
+int BattleController::SecondsToRespawn() const {
+    return std::max(1, RoundToInt(static_cast<float>(respawnAt - World::Current().Time())));
 }
 
 void BattleController::AfterCountdown() {

@@ -80,6 +80,8 @@ public:
     /// From the own spawn until the battle ends or the connection drops.
     static bool PlayerInBattle();
     static bool IsBattleFinished();
+    /// After the own death, in whole seconds; at least 1.
+    int SecondsToRespawn() const;
     /// Whether the battle counts as played to its end. It stays readable in the hangar.
     static bool BattleAccomplished() { return battleAccomplished; }
 
@@ -146,6 +148,7 @@ private:
     void Finish(EndBattleCause cause);
     void DisconnectAndShow();
     void OpenStatTable() const;
+    void ShowRespawnTable();
     void AfterCountdown();
     void ApplyAfterRespawnBonus();
     void OnVehicleJoinedBattle(EventId, EventInfo* info);
@@ -203,6 +206,7 @@ private:
     double previousRealtimeTime = -1;
     double battleAccomplishedTime = 0;  // on the room service's clock
     double pausedAt = -1;               // real time; negative while the application runs
+    double respawnAt = 0;               // game time
     bool roomWasFulled = false;         // the clock has started
     bool isBattleFinished = false;
     bool isCanBattleEndByPause = false;

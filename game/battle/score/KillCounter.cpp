@@ -38,6 +38,7 @@ void KillCounter::CountDeath(VehicleController& victim, const VehicleController*
     if (victim.IsBot()) return;
     lastOffender = attacker ? attacker->PlayerId() : 0;
     battleServer.Death(attacker ? attacker->data.profileId : 0);
+    if (attacker && attacker != &victim) notifier.ShowBonus("Death", 0, {"\n" + attacker->data.playerName});
 }
 
 void KillCounter::CountKill(VehicleController& victim, VehicleController& attacker) {

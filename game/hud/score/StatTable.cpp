@@ -206,7 +206,7 @@ void StatTable::StartRespawnCountdown() {
     btnInstantRespawn->SetInteractable(IsRespawnFree() ||
                                        profile->CanBuy(Price::Gold(GameData::hastenPrice)));
     RefreshBonusButtons(true);
-    respawnCounter->StartTimer(GameData::respawnTime, true);
+    respawnCounter->StartTimer(battleController->SecondsToRespawn(), true);
 }
 
 void StatTable::OnInstantRespawnClick() {

@@ -76,6 +76,7 @@ TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {
         expect no Map/Attacker
         hit 100
         wait no GunSight within 0.1
+        wait AfterDeath/Respawn
         tap AfterDeath/Respawn
         wait GunSight within 1
         expect no AttackArrow

@@ -55,7 +55,10 @@ TEST_F(StatTableTest, ARespawnIsPaidOnceAndBonusesGetDearer) {
     )");
     test.Run(R"(
         hit 100
-        wait AfterDeath/Respawn
+        wait 1
+        expect "Destroyed by*"
+        expect no AfterDeath
+        wait AfterDeath/Respawn within 3
         press Escape
         expect AfterDeath/Respawn
         tap AfterDeath/Attack
@@ -93,8 +96,8 @@ TEST_F(StatTableTest, TheExitCountdownSurvivesADeathButNotTheEndOfTheBattle) {
         expect ExitWaiting/Counter
         expect no AfterDeath
         tap Stay
-        expect number:AfterDeath/Counter >= 7
-        wait no AfterDeath within 10
+        expect AfterDeath/Counter
+        wait no AfterDeath within 5
         press Tab
         tap Exit
     )");

@@ -14,6 +14,7 @@ using namespace engine;
 
 ENGINE_MEMBERS(CrashableVehicleBase, engine::Component) {
     members.Field("vehicleController", &CrashableVehicleBase::vehicleController);
+    members.Field("deathAnimationSeconds", &CrashableVehicleBase::deathAnimationSeconds);
 }
 
 void CrashableVehicleBase::OnStart() {
@@ -25,7 +26,11 @@ void CrashableVehicleBase::OnVehicleKilled(EventId, EventInfo* info) {
     const int victimId = info->As<KillEvent>().victimId;
     if (victimId != vehicleController->PlayerId()) return;
     Crash();
-    Dispatcher::Send(EventId::DeathAnimationDone, PlayerEvent{victimId});
+    CallLater({this, &CrashableVehicleBase::EndDeathAnimation}, deathAnimationSeconds);
+}
+
+void CrashableVehicleBase::EndDeathAnimation() {
+    Dispatcher::Send(EventId::DeathAnimationDone, PlayerEvent{vehicleController->PlayerId()});
 }
 
 ENGINE_MEMBERS(CrashTransformVehicle, engine::Component) {

@@ -11,7 +11,7 @@ namespace VQ::Physics {
 class CrashedBodiesHandler;
 }
 
-/// Sends DeathAnimationDone when its vehicle is killed. Every vehicle needs one: the respawn waits for that event.
+/// Sends DeathAnimationDone once its vehicle's death has been seen. Every vehicle needs one: the respawn waits for that event.
 class CrashableVehicleBase : public engine::Component {
     ENGINE_CLASS(CrashableVehicleBase)
 protected:
@@ -24,6 +24,9 @@ protected:
 
 private:
     void OnVehicleKilled(EventId, EventInfo* info);
+    void EndDeathAnimation();
+
+    float deathAnimationSeconds = 1.4f;
 };
 
 /// The root of a wreck; its fragments are the rigid bodies below it.

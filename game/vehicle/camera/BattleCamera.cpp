@@ -152,6 +152,7 @@ void BattleCamera::OnVehicleKilled(EventId, EventInfo* info) {
     if (!vehicleInView || kill.victimId != vehicleInView->PlayerId()) return;
     VehicleController* const attacker = BattleController::vehicles->TryGetVehicle(kill.killerId);
     if (attacker && attacker->IsAvailable()) killer = attacker;
+    if (IsZoomed()) UpdateState(CameraState::MainFollower);  // the wreck is seen from outside
 }
 
 void BattleCamera::OnDeathAnimationDone(EventId, EventInfo* info) {

@@ -39,8 +39,7 @@ TEST_F(VehicleEffects, SmokeThenFireThenAWreckThatSinksAway) {
 
     const Vector3 position = Position(enemy);
     DamageTo(enemy, 0);
-    ASSERT_EQ(deaths.events.size(), 1u);
-    EXPECT_EQ(deaths.events[0].playerId, enemy.PlayerId());
+    EXPECT_TRUE(deaths.events.empty()) << "it is to be seen first";
     const auto* wreck = World::Current().Find<CrashTransformVehicle>();
     ASSERT_NE(wreck, nullptr);
     const SceneObject& hull = *wreck->GetObject().Find("Hull");
@@ -48,6 +47,8 @@ TEST_F(VehicleEffects, SmokeThenFireThenAWreckThatSinksAway) {
     EXPECT_TRUE(hull.Get<MeshRenderer>()->IsRunning());
     Run(10);
     EXPECT_FALSE(hull.IsActive());
+    ASSERT_EQ(deaths.events.size(), 1u);
+    EXPECT_EQ(deaths.events[0].playerId, enemy.PlayerId());
 }
 
 TEST_F(VehicleEffects, ATankCrushesAFenceWithoutStopping) {

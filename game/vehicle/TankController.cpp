@@ -163,7 +163,7 @@ void TankController::MovePlayer() {
 // --- Collisions
 
 void TankController::OnCollisionEnter(const Collision& collision) {
-    drive.RecordTankContact(collision);
+    drive.RecordContact(collision);
     PlayCollisionSound(collision);
 }
 

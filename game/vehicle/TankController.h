@@ -45,7 +45,7 @@ public:
 
     bool PrimaryFire() override;
     void OnCollisionEnter(const engine::Collision& collision) override;
-    void OnCollisionStay(const engine::Collision& collision) override { drive.RecordTankContact(collision); }
+    void OnCollisionStay(const engine::Collision& collision) override { drive.RecordContact(collision); }
 
 protected:
     static constexpr float SKIDMARKS_SPEED_THRESHOLD = 0.5f;

@@ -179,10 +179,12 @@ Task<> TankControllerVL::DoPrimaryFireAsync() {
     if (!self) co_return shell->Disactivate();
 
     PlayShootAnimation();
-    if (accelerationHandler)
+    if (accelerationHandler) {
         accelerationHandler->AddForce(Turret()->Forward() * -SHOOT_ACCELERATION_MULTIPLIER);
-    else
+        accelerationHandler->Recoil(Turret()->Forward());
+    } else {
         vehicleForceApplier->AddShotForce();
+    }
     EffectPoolDispatcher::GetFromPool(shotTemplate, CannonEnd()->Position(), CannonEnd()->Rotation());
     continuousFire = false;  // from the first shot on, each one needs a press of its own
     shell->SetOwnerSpeed(std::abs(curSpeed));

@@ -8,6 +8,7 @@
 #include "game/ui/input/MouseInputAllowedSignal.h"
 #include "game/vehicle/camera/BattleCamera.h"
 #include "game/vehicle/camera/FollowerBehaviours.h"
+#include "game/vehicle/camera/RecoilCameraEffect.h"
 #include "game/vehicle/camera/ShakeCameraEffect.h"
 #include "game/vehicle/camera/ZoomedBehaviours.h"
 
@@ -23,6 +24,7 @@ void BindBehaviour(Container& c, std::vector<CameraState> states) {
 
 void BindCameraBehavioursAndEffects(Container& c) {
     c.Bind<IBattleCameraEffect>().To<ShakeCameraEffect>();
+    c.Bind<IBattleCameraEffect>().To<RecoilCameraEffect>();
     const IProfile* const profile = c.Find<IProfile>();
     if (profile && profile->MouseControlledCamera()) {
         BindBehaviour<FreeCameraBehaviour>(c, {MainFollower});

@@ -2,6 +2,8 @@
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/navigation/NavigationMap.h"
 #include "engine/physics/Queries.h"
 #include "engine/services/Signals.h"
 #include "game/hud/BattleSettings.h"
@@ -40,7 +42,35 @@ void ThirdPersonBehaviour::PlaceAvoidingObstacles(Vector3 desired) {
     }
     // The glide takes time, and the camera must not spend it inside the obstacle.
     if (const auto hit = sweep(pivot, position)) position = MoveTowards(pivot, position, hit->distance);
-    cameraTransform.SetPosition(position);
+    cameraTransform.SetPosition(KeepDistance(position, desired));
+}
+
+Vector3 ThirdPersonBehaviour::KeepDistance(Vector3 position, Vector3 desired) {
+    constexpr float kBehindTurret = 0.7f, kDissolveSpeed = 20;
+    static std::vector<RayHit>& hits = *new std::vector<RayHit>;
+    const Vector3 pivot = Pivot(), farEnough = MoveTowards(pivot, desired, MIN_DISTANCE);
+    bool isTooClose = Distance(pivot, position) < Distance(pivot, farEnough) - 0.01f;
+    if (isTooClose) {
+        CastRayAll(pivot, desired - pivot, MIN_DISTANCE + cameraSettings.CorrectCamDistance(), hits,
+                   cameraSettings.LayerMask(), Triggers::Ignore);
+        const auto isGround = [](const RayHit& hit) { return hit.Object().Get<NavigationMap>() != nullptr; };
+        isTooClose = std::ranges::none_of(hits, isGround);
+    }
+    DissolveWithin(MoveTowards(dissolvedDistance, isTooClose ? MIN_DISTANCE - kBehindTurret : 0,
+                               kDissolveSpeed * World::Current().DeltaTime()));
+    return isTooClose ? farEnough : position;
+}
+
+void ThirdPersonBehaviour::DissolveWithin(float distance) {
+    static const PropertyName kDissolvedDistance("_DissolvedDistance");
+    if (dissolvedDistance == distance) return;
+    dissolvedDistance = distance;
+    if (Graphics::Exists()) Graphics::Current().Globals().SetFloat(kDissolvedDistance, distance);
+}
+
+bool ThirdPersonBehaviour::TryDisableBehaviour() {
+    DissolveWithin(0);
+    return true;
 }
 
 void ThirdPersonBehaviour::LookPastTarget(Vector3 lookPoint) {
@@ -94,7 +124,7 @@ void FreeCameraBehaviour::EnableBehaviour() {
 
 bool FreeCameraBehaviour::TryDisableBehaviour() {
     signalBus.Fire(PositionFocusedSignal(false, this));
-    return true;
+    return ThirdPersonBehaviour::TryDisableBehaviour();
 }
 
 void FreeCameraBehaviour::Tick() {

@@ -11,10 +11,14 @@ class Camera;
 class Signals;
 }  // namespace engine
 
-/// A camera on a spring arm behind the target.
+/// A camera on a spring arm behind the target. Scenery shortens the arm, but not below MIN_DISTANCE: what then still
+/// stands before the camera dissolves.
 class ThirdPersonBehaviour : public CameraBehaviour {
 public:
+    static constexpr float MIN_DISTANCE = 7;
+
     void EnableBehaviour() override;
+    bool TryDisableBehaviour() override;
 
 protected:
     ThirdPersonBehaviour(std::vector<CameraState> states, CameraRig rig,
@@ -27,6 +31,13 @@ protected:
     void LookPastTarget(engine::Vector3 lookPoint);
 
     IRegularMotionCameraSettings& cameraSettings;
+
+private:
+    /// Only the ground keeps the camera closer.
+    engine::Vector3 KeepDistance(engine::Vector3 position, engine::Vector3 desired);
+    void DissolveWithin(float distance);
+
+    float dissolvedDistance = 0;
 };
 
 /// Stays behind the turret, and falls back a little at speed.

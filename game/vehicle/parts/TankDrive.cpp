@@ -1,5 +1,6 @@
 #include "game/vehicle/parts/TankDrive.h"
 
+#include "engine/physics/Queries.h"
 #include "engine/physics/RigidBody.h"
 #include "game/battle/BattleController.h"
 #include "game/vehicle/TankController.h"
@@ -13,7 +14,7 @@ void TankDrive::Configure(Settings values) {
 
 void TankDrive::Step(float speed, float rotationSpeed) {
     ApplyAngularDrag();
-    if (!tankContacts.empty()) CancelTipping();
+    if (!tankContacts.empty() || !walls.empty()) CancelTipping();
     if (tank.IsOnGround()) {
         secondsOffGround = 0;
         DriveOnGround(speed, rotationSpeed);
@@ -23,6 +24,7 @@ void TankDrive::Step(float speed, float rotationSpeed) {
         CrawlIfBeached(speed);
     }
     tankContacts.clear();
+    walls.clear();
 }
 
 void TankDrive::ApplyAngularDrag() {
@@ -39,14 +41,19 @@ void TankDrive::DriveOnGround(float speed, float rotationSpeed) {
     const SceneObject& root = tank.GetObject();
 
     const Vector3 local = tank.LocalVelocity();
-    const float drift = std::abs(requiredLocalVelocity.x) > kDriftThreshold ? kDriftDamping : 1;
+    // Along a wall only the drive moves it sideways, which would add up.
+    const float drift = !walls.empty()                                        ? 0
+                        : std::abs(requiredLocalVelocity.x) > kDriftThreshold ? kDriftDamping
+                                                                              : 1;
     requiredLocalVelocity = {local.x * drift, local.y, std::abs(speed) > kMinSpeed ? speed : 0};
     Vector3 velocity = root.DirectionToWorld(requiredLocalVelocity);
 
+    // Where it is too steep the tracks lose their grip, and gravity takes over.
     const float tiltCos = root.Up().y, freeCos = std::cos(settings.maxFreeMoveAngle * kRadians);
     if (velocity.y > 0.001f && tiltCos < freeCos)
-        velocity *= settings.climbCurve.At(
-            InverseLerp(freeCos, std::cos(settings.maxClimbAngle * kRadians), tiltCos));
+        velocity = Lerp(tank.Rb().Velocity(), velocity,
+                        settings.climbCurve.At(
+                            InverseLerp(freeCos, std::cos(settings.maxClimbAngle * kRadians), tiltCos)));
     // The steeper it goes up, the less of that is kept: ramps don't throw the tank.
     velocity.y *= Clamp01(1.5f - Normalized(velocity).y);
     tank.Rb().SetVelocity(LimitPush(velocity));
@@ -77,20 +84,46 @@ void TankDrive::CrawlIfBeached(float speed) {
                           Vector3::Up() * tank.Rb().Velocity().y);
 }
 
-// --- Contacts with other tanks
+// --- Contacts
 
-void TankDrive::RecordTankContact(const Collision& collision) {
-    if (!tank.IsMine() || BattleController::TerrainLayerMask().Has(collision.other.GetObject().Layer()))
-        return;
-    TankController* const other = collision.Object().Get<TankController>();
-    if (!other) return;
-    auto contact = std::ranges::find_if(tankContacts, [&](const TankContact& c) { return c.other == other; });
-    if (contact == tankContacts.end()) contact = tankContacts.insert(contact, {other, {}});
+void TankDrive::RecordContact(const Collision& collision) {
+    if (!tank.IsMine()) return;
+    if (BattleController::TerrainLayerMask().Has(collision.other.GetObject().Layer()))
+        RecordWalls(collision);
+    else if (TankController* const other = collision.Object().Get<TankController>())
+        RecordTankContact(*other, collision);
+}
+
+void TankDrive::RecordTankContact(TankController& other, const Collision& collision) {
+    auto contact =
+        std::ranges::find_if(tankContacts, [&](const TankContact& c) { return c.other == &other; });
+    if (contact == tankContacts.end()) contact = tankContacts.insert(contact, {&other, {}});
     for (const Collision::Point& point : collision.points)
         contact->normalSum += point.normal;
 }
 
-/// Takes back what a contact with another tank did to lift this one or to tilt it further.
+/// A steep contact is a wall when it goes on above what the tracks can roll over.
+void TankDrive::RecordWalls(const Collision& collision) {
+    constexpr float kMaxGripCos = 0.68f;  // 47 degrees
+    constexpr float kMaxStep = 1.1f, kBehindContact = 1;
+    constexpr float kLeaningCos = 0.8f;  // a hull that is tilted so far leans on it already
+    const SceneObject& root = tank.GetObject();
+    for (const Collision::Point& point : collision.points) {
+        if (point.normal.y > kMaxGripCos) continue;
+        if (root.Up().y < kLeaningCos) {
+            walls.push_back(-Normalized(ProjectOnPlane(point.normal, Vector3::Up())));
+            continue;
+        }
+        const Vector3 center = root.Position() + Vector3::Up() * kMaxStep;
+        const Vector3 reach = ProjectOnPlane(point.point - center, Vector3::Up());
+        const auto face = CastRay(center, reach, Length(reach) + kBehindContact,
+                                  BattleController::TerrainLayerMask(), Triggers::Ignore);
+        if (face && face->normal.y < kMaxGripCos)
+            walls.push_back(-Normalized(ProjectOnPlane(face->normal, Vector3::Up())));
+    }
+}
+
+/// Takes back what a contact with another tank or a wall did to lift this one or to tilt it further.
 void TankDrive::CancelTipping() {
     const Vector3 up = tank.GetObject().Up(), spin = tank.Rb().AngularVelocity();
     tank.Rb().SetVelocity(tank.Rb().Velocity() - up * std::max(Dot(tank.Rb().Velocity(), up), 0.0f));
@@ -98,10 +131,10 @@ void TankDrive::CancelTipping() {
     if (!isLevelling) tank.Rb().SetAngularVelocity(up * Dot(spin, up));
 }
 
-// The drive restores its full speed in every step. Against another tank that is a head-on crash 50 times a second,
-// which levers both up and over each other.
+// The drive restores its full speed in every step. Against another tank or a wall that is a head-on crash 50 times a
+// second, which levers the tank up.
 Vector3 TankDrive::LimitPush(Vector3 velocity) const {
-    constexpr float kPushSpeed = 2;
+    constexpr float kPushSpeed = 2, kWallSpeed = 0.3f;
     for (const auto& [other, normalSum] : tankContacts) {
         if (!other) continue;
         const Vector3 towards = -Normalized(ProjectOnPlane(normalSum, Vector3::Up()));
@@ -110,6 +143,12 @@ Vector3 TankDrive::LimitPush(Vector3 velocity) const {
             other->IsMine() ? other->GetObject().Forward() * other->TargetSpeed() : other->Velocity();
         const float allowed = kPushSpeed + std::max(Dot(driven, towards), 0.0f);
         velocity -= towards * std::max(Dot(velocity, towards) - allowed, 0.0f);
+    }
+    for (const Vector3 towards : walls) {
+        const float excess = Dot(velocity, towards) - kWallSpeed;
+        if (excess <= 0) continue;
+        velocity -= towards * excess;
+        velocity.y = std::min(velocity.y, tank.Rb().Velocity().y);  // it doesn't lift the tank
     }
     return velocity;
 }

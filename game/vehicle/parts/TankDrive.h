@@ -28,8 +28,8 @@ public:
 
     /// One physics step. `speed` is in units per second; for `rotationSpeed` see TankController::RotationSpeed.
     void Step(float speed, float rotationSpeed);
-    /// A contact with another tank limits the next step.
-    void RecordTankContact(const engine::Collision& collision);
+    /// A contact with another tank or with a wall limits the next step.
+    void RecordContact(const engine::Collision& collision);
 
 private:
     static constexpr float EQUILIBRIUM_SMOOTHNESS = 0.1f;  // share of the way to level, per step in the air
@@ -45,12 +45,15 @@ private:
     void CrawlIfBeached(float speed);
     void ApplyAngularDrag();
     void CancelTipping();
-    /// `velocity` with its component into each touched tank reduced to a push.
+    void RecordTankContact(TankController& other, const engine::Collision& collision);
+    void RecordWalls(const engine::Collision& collision);
+    /// `velocity` with its component into each touched tank and wall reduced to a push.
     engine::Vector3 LimitPush(engine::Vector3 velocity) const;
 
     TankController& tank;
     Settings settings;
     std::vector<TankContact> tankContacts;
+    std::vector<engine::Vector3> walls;  // horizontal directions into those that it touched in the last step
     engine::Vector3 requiredLocalVelocity;  // of the last step on the ground
     float secondsOffGround = 0;
 };

@@ -17,7 +17,7 @@ ENGINE_MEMBERS(VQ::Physics::VehicleAccelerationHandler, engine::Component) {
 namespace VQ::Physics {
 
 void VehicleAccelerationHandler::OnCreate() {
-    initialRotation = prefferedRotation = bodyTransform->LocalRotation();
+    initialRotation = prefferedRotation = sway = bodyTransform->LocalRotation();
     if (overrideSettings) return;
     accelerationMultiplier = ACCELERATION_MULTIPLIER;
     accelerationLimit = ACCELERATION_LIMIT;
@@ -26,6 +26,12 @@ void VehicleAccelerationHandler::OnCreate() {
 void VehicleAccelerationHandler::AddForce(Vector3 force) {
     const Vector3 local = bodyTransform->DirectionToLocal(force);
     additionalVelocity += {-local.x, local.y, local.z};
+}
+
+void VehicleAccelerationHandler::Recoil(Vector3 direction) {
+    constexpr float kDegreesPerSecond = 115;
+    const Vector3 local = bodyTransform->DirectionToLocal(direction);
+    rockSpeed += Vector3{-local.z, 0, local.x} * kDegreesPerSecond;
 }
 
 Vector3 VehicleAccelerationHandler::Clamp(Vector3 vector, float min, float max) {
@@ -47,8 +53,12 @@ void VehicleAccelerationHandler::OnPhysicsStep() {
 }
 
 void VehicleAccelerationHandler::OnLateFrame() {
-    bodyTransform->SetLocalRotation(
-        Slerp(bodyTransform->LocalRotation(), prefferedRotation, World::Current().DeltaTime() * SMOOTHNESS));
+    constexpr float kStiffness = 110, kDamping = 7, kMaxStep = 0.03f;
+    const float deltaTime = World::Current().DeltaTime(), step = std::min(deltaTime, kMaxStep);
+    rockSpeed -= (rock * kStiffness + rockSpeed * kDamping) * step;
+    rock += rockSpeed * step;
+    sway = Slerp(sway, prefferedRotation, deltaTime * SMOOTHNESS);
+    bodyTransform->SetLocalRotation(sway * Quaternion::Euler(rock));
 }
 
 }  // namespace VQ::Physics

@@ -15,6 +15,8 @@ class VehicleAccelerationHandler : public engine::Component {
 public:
     /// A push in world space, felt as a velocity that fades within a few physics steps.
     void AddForce(engine::Vector3 force);
+    /// The hull rocks away from a shot in that direction, and swings out.
+    void Recoil(engine::Vector3 direction);
     /// Component by component.
     static engine::Vector3 Clamp(engine::Vector3 vector, float min, float max);
 
@@ -36,7 +38,8 @@ private:
     float accelerationLimit = 3;        // max velocity change per axis that counts
 
     engine::Vector3 lastVelocity, additionalVelocity;  // in the hull's space
-    engine::Quaternion initialRotation, prefferedRotation;
+    engine::Quaternion initialRotation, prefferedRotation, sway;
+    engine::Vector3 rock, rockSpeed;  // degrees, and degrees per second, around the hull's axes
 };
 
 }  // namespace VQ::Physics

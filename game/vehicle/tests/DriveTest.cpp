@@ -59,7 +59,11 @@ TEST_F(Drive, ClimbsAndHoldsOnSlopesButNotOnCliffs) {
         SceneObject& ramp = AddBlock({}, {30, 2, 120}, {-degrees, 0, 0});
         ramp.SetPosition(At(0, 0, 10) - ramp.Up());
         Put(Mine(), At(0, 0, 0));
-        test.Run("press W 4\nwait 2");
+        devices.Press(Key::W);
+        Run(4);
+        EXPECT_LT(Tilt(Mine()), climbs ? degrees + 3 : 20) << "it doesn't stand up against a cliff";
+        devices.Release(Key::W);
+        Run(2);
         const Vector3 reached = Position(Mine());
         EXPECT_EQ(reached.y > kFloor + 4, climbs) << reached.y - kFloor;
         Run(2);
@@ -137,8 +141,8 @@ TEST_F(Drive, EveryVehicleSurvivesRecklessDrivingOnTheMap) {
                 ASSERT_LT(framesOffGround[i], 75) << "vehicle " << tanks[i]->VehicleId() << " hangs at "
                                                   << position.x << " " << position.y << " " << position.z;
             }
-            ASSERT_FALSE(
-                OverlapsSphere(Camera::Main()->GetObject().Position(), 0.4f, {"Terrain"}, Triggers::Ignore));
+            const Vector3 eye = Camera::Main()->GetObject().Position();
+            ASSERT_TRUE(CastRay(eye, -Vector3::Up(), 200, {"Terrain"})) << "the camera is below the ground";
         }
     }
     EXPECT_TRUE(rescues.events.empty()) << "a vehicle fell through the ground";
@@ -176,26 +180,11 @@ protected:
 INSTANTIATE_TEST_SUITE_P(, CameraModes, testing::Values("", "touch"),
                          [](const auto& info) { return *info.param ? "Touch" : "Mouse"; });
 
-TEST_P(CameraModes, StaysOutsideOfWalls) {
-    AddBlock(At(0, 10, -14), {60, 20, 1});
-    AddBlock(At(0, 10, 8), {60, 20, 0.3f});
-    const auto staysInTheYard = [&](Key key, double seconds) {
-        devices.Press(key);
-        const bool left = test.Host().RunUntil([] { return Eye().z < -13.1f || Eye().z > 7.5f; }, seconds);
-        devices.Release(key);
-        return !left;
-    };
-    EXPECT_TRUE(staysInTheYard(Key::S, 3));
-    EXPECT_TRUE(staysInTheYard(Key::W, 4)) << "with the gun through the wall";
-    EXPECT_LT(Eye().z, Position(Mine()).z - 5);
-    EXPECT_TRUE(staysInTheYard(Key::LeftShift, 1)) << "zoomed";
-    EXPECT_TRUE(Rig().IsZoomed());
-}
-
-TEST_P(CameraModes, LooksOverTheTurretWhenBackedAgainstAWall) {
+TEST_P(CameraModes, KeepsItsDistanceWhenTheTankIsBackedAgainstAWall) {
     AddBlock(At(0, 10, -6), {60, 20, 1});
     test.Run("press S 2\nwait 1");
-    EXPECT_GT(Eye().y, Mine().Turret()->Position().y + 2);
+    EXPECT_GT(Distance(Eye(), Mine().Turret()->Position()), 6);
+    EXPECT_TRUE(Mine().IsVisible());
     const Vector3 muzzle = Camera::Main()->WorldToViewport(Mine().ShotPoint()->Position());
     EXPECT_GT(muzzle.z, 0);
     EXPECT_GT(muzzle.y, 0.25f) << "the gun is in view";

@@ -3,11 +3,17 @@ keywords _QUALITY_LEVEL_3
 array _DiffusesArray
 vectors _TilingOffset 16
 float _LayersCount 0
+float _DissolvedDistance 0
 varying vec2 vPattern   // the layer, and its repeats per metre
 --- vertex
     float layer = floor(v.color.a * _LayersCount + 0.5);
     vPattern = vec2(layer, 1.0 / max(_TilingOffset[int(layer)].x, 1.0));
 --- surface
+#ifndef DEPTH_ONLY
+    // What stands between the camera and the player's tank
+    float dither = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    if (dot(s.position - _Camera.xyz, _CameraForward.xyz) < _DissolvedDistance * (0.8 + 0.2 * dither)) discard;
+#endif
     // Box mapping. Roofs count as walls, so that their rows of tiles run level.
     vec3 n = abs(s.localNormal), p = s.localPosition;
     vec3 uv = vec3((n.y > 0.92 ? p.xz : n.x > n.z ? p.zy : p.xy) * vPattern.y, vPattern.x);

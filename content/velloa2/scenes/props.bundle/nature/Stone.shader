@@ -3,7 +3,13 @@ color _BaseColor 1 1 1 1
 color _TopColor 1 1 1 0
 texture _BaseMap white
 float _TileSize 9
+float _DissolvedDistance 0
 --- surface
+#ifndef DEPTH_ONLY
+    // What stands between the camera and the player's tank
+    float dither = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    if (dot(s.position - _Camera.xyz, _CameraForward.xyz) < _DissolvedDistance * (0.8 + 0.2 * dither)) discard;
+#endif
     vec3 n = abs(s.normal), p = s.position / _TileSize;
     vec3 grain = 2.0 * texture(_BaseMap, n.y > 0.8 ? p.xz : n.x > n.z ? p.zy : p.xy).rgb;
     s.color *= _BaseColor.rgb * grain * grain * (0.6 + 0.4 * s.occlusion);

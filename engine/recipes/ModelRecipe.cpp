@@ -10,9 +10,9 @@ namespace engine {
 namespace {
 
 constexpr std::string_view kOptions[] = {
-    "at",    "rotate", "scale",  "along",    "bevel",  "sides", "top",   "as",     "color",  "metal",
-    "rough", "glow",   "edge",   "vary",     "mark",   "uv",    "step",  "grow",   "seed",   "smooth",
-    "links", "cells",  "ground", "material", "within", "on",    "bumps", "leaves", "jagged", "hole"};
+    "at",    "rotate", "scale",    "along",  "bevel", "sides", "top",    "as",     "color",  "metal", "rough",
+    "glow",  "edge",   "vary",     "mark",   "uv",    "step",  "grow",   "seed",   "smooth", "links", "sag",
+    "cells", "ground", "material", "within", "on",    "bumps", "leaves", "jagged", "hole"};
 
 /// Interprets a model recipe.
 class ModelBuilder {

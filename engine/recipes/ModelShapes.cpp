@@ -384,7 +384,8 @@ private:
                                  Vector2{std::cos(turn), std::sin(turn)} * circle.z);
             }
         }
-        const std::vector<Vector2> path = HullOf(std::move(around));
+        std::vector<Vector2> path = HullOf(std::move(around));
+        if (const float sag = step.Option("sag", 0); sag > 0) path = Slacken(path, sag);
         const std::size_t count = path.size();
         if (count < 3) throw Error("a belt needs a wheel");
         std::vector<Vector2> outer(count);
@@ -432,6 +433,23 @@ private:
                        Matrix4::Compose(at(0, middle), Quaternion::LookRotation(at(0, along), at(0, out)),
                                         Vector3::One()));
         }
+    }
+
+    /// Lets the upper run of a belt hang down, and splits its straight runs so that a shader can bend them.
+    static std::vector<Vector2> Slacken(const std::vector<Vector2>& path, float sag) {
+        constexpr float kMaxPiece = 0.25f;
+        std::vector<Vector2> slack;
+        for (std::size_t i = 0; i < path.size(); ++i) {
+            const Vector2 a = path[i], b = path[(i + 1) % path.size()];
+            const float length = Distance(a, b), pieces = std::max(1.0f, std::ceil(length / kMaxPiece));
+            const bool isUpperRun = a.x - b.x > 0.8f * length;
+            for (float piece = 0; piece < pieces; ++piece) {
+                const float t = piece / pieces;
+                const float drop = isUpperRun ? sag * 4 * t * (1 - t) : 0;
+                slack.push_back(Lerp(a, b, t) - Vector2{0, drop});
+            }
+        }
+        return slack;
     }
 
     /// The 2D convex hull, counter-clockwise (Andrew's monotone chain).

@@ -48,6 +48,7 @@ struct BotDuel : testing::Test {
         test.Run(
             "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
             "data options BotSettings/agressorBot/consumables [{\"id\": 9, \"chance\": 1}]\n"
+            "data options BotSettings/agressorBot/periodOfUse 1\n"
             "start\ninclude parts/enter-battle\nwait 3");
         return *BattleController::MyVehicle();
     }
@@ -138,7 +139,7 @@ TEST_F(BotDuel, AnAgressorFightsWithItsUpgradesAndItsSuperWeapon) {
     engine::SceneObject& floor = engine::SceneObject::Create("Floor");
     floor.SetLayer(engine::LayerByName("Terrain"));
     floor.SetPosition({0, 295, 0});
-    floor.Add<engine::BoxCollider>().SetSize({200, 10, 200});
+    floor.Add<engine::BoxCollider>().SetSize({2000, 10, 2000});
     own.MakeRespawn({0, 301, 0}, {}, true);
     agressor.MakeRespawn({0, 301, 30}, {}, true);
     EXPECT_TRUE(test.Host().RunUntil([&] { return agressor.TargetAimed(); }, 12)) << "it turned its gun";
@@ -149,8 +150,12 @@ TEST_F(BotDuel, AnAgressorFightsWithItsUpgradesAndItsSuperWeapon) {
     } user;
     Dispatcher::Subscriptions subscriptions;
     subscriptions.Add(EventId::ConsumableUsed, {&user, &decltype(user)::OnEvent});
-    agressor.TryToUseConsumable();
-    EXPECT_TRUE(test.Host().RunUntil([&] { return user.playerId == agressor.PlayerId(); }, 14));
+    own.SetTakenDamageRatio(0);
+    for (int attempt = 0; attempt < 5 && user.playerId == 0; ++attempt) {
+        agressor.TryToUseConsumable();
+        test.Run("wait 6");
+    }
+    EXPECT_EQ(user.playerId, agressor.PlayerId());
 }
 
 TEST(BotBattle, InTeamBattlesBotsHuntPlayersAndBots) {

@@ -4,6 +4,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 #include "game/util/scene/SceneExtensions.h"
+#include "game/vehicle/physics/wheels/Wheel.h"
 
 using namespace engine;
 using VQ::Physics::Tracks::TankCaterpillar;
@@ -25,6 +26,33 @@ void TankCaterpillar::OnCreate() {
     cachedMaterial = Handle(GetObject().Get<Renderer>())->OwnMaterial();
 }
 
+void TankCaterpillar::OnStart() {
+    static const PropertyName kRoadWheels("_RoadWheels");
+    const SceneObject& own = GetObject();
+    for (const SceneObject* sibling : own.Parent()->Children()) {
+        Wheel* const wheel = sibling->Get<Wheel>();
+        const bool isOnThisSide = sibling->LocalPosition().x * own.LocalPosition().x > 0;
+        if (wheel && isOnThisSide &&
+            wheel->SuspensionPerformance() == Wheel::SuspensionPerformanceType::RaycastAndAnimation)
+            roadWheels.emplace_back(wheel);
+    }
+    if (roadWheels.size() < 2 || roadWheels.size() > 8) return roadWheels.clear();
+    const auto place = [](const Handle<Wheel>& wheel) { return wheel->GetObject().LocalPosition().z; };
+    std::ranges::sort(roadWheels, {}, place);
+    cachedMaterial->SetVector(kRoadWheels, {place(roadWheels.front()), place(roadWheels.back()),
+                                            static_cast<float>(roadWheels.size() - 1),
+                                            roadWheels.front()->GetObject().LocalPosition().y});
+}
+
+void TankCaterpillar::FollowWheels() {
+    static const PropertyName kTravel0("_WheelTravel0"), kTravel1("_WheelTravel1");
+    float travel[8] = {};
+    for (std::size_t i = 0; i < roadWheels.size(); ++i)
+        travel[i] = roadWheels[i]->Travel();
+    cachedMaterial->SetVector(kTravel0, {travel[0], travel[1], travel[2], travel[3]});
+    cachedMaterial->SetVector(kTravel1, {travel[4], travel[5], travel[6], travel[7]});
+}
+
 void TankCaterpillar::SetCaterpillar(float speed, float angularSpeed) {
     if (!IsEnabled()) return;
     trackSpeed = speed;
@@ -42,7 +70,9 @@ void TankCaterpillar::Calculate() {
 
 void TankCaterpillar::UpdateView(float deltaTime) {
     static const PropertyName mainTexID("_BaseMap");
-    if (!IsEnabled() || trackSpeed == 0) return;
+    if (!IsEnabled()) return;
+    if (!roadWheels.empty()) FollowWheels();
+    if (trackSpeed == 0) return;
     uvPos = std::fmod(uvPos - trackSpeed * deltaTime, UV_BOUNDS);
     cachedMaterial->SetTextureOffset(mainTexID, {0, uvPos});
 }

@@ -12,6 +12,8 @@ class Material;
 class Renderer;
 }  // namespace engine
 
+class Wheel;
+
 namespace VQ::Physics::Caterpillars {
 
 class ICaterpillar {
@@ -33,7 +35,8 @@ void SetAll(std::span<Caterpillars::ICaterpillar* const> caterpillars, float spe
 
 namespace VQ::Physics::Tracks {
 
-/// One track: scrolls "_BaseMap" of its renderer's own material.
+/// One track: scrolls "_BaseMap" of its renderer's own material, and bends it around the road wheels of its side where
+/// those move.
 class TankCaterpillar : public PhysicObject, public Caterpillars::ICaterpillar {
     ENGINE_CLASS(TankCaterpillar)
 public:
@@ -43,13 +46,17 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnStart() override;
 
 private:
+    void FollowWheels();
+
     static constexpr float UV_BOUNDS = 50;  // the offset wraps here, which keeps its precision
 
     float textureOffsetScale = 0;  // texture repeats per unit travelled
     float turningGain = 2;         // track speed for each radian per second; negative for the right track
 
+    std::vector<engine::Handle<Wheel>> roadWheels;  // that move, from the last one on
     std::shared_ptr<engine::Material> cachedMaterial;
     float trackSpeed = 0, angSpeed = 0;
     float uvPos = 0;

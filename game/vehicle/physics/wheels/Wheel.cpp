@@ -2,6 +2,7 @@
 
 #include <cctype>
 
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/physics/Queries.h"
 #include "game/battle/BattleController.h"
@@ -40,8 +41,10 @@ void Wheel::OnCreate() {
     if (!tankController) return;
 
     // In the mesh's own space: its world bounds grow when the tank spawns on a slope.
-    if (const MeshRenderer* mesh = object.GetInChildren<MeshRenderer>(); mesh && mesh->SharedMesh())
+    if (const MeshRenderer* mesh = object.GetInChildren<MeshRenderer>(); mesh && mesh->SharedMesh()) {
         radius = mesh->LocalBounds().extents.y * mesh->GetObject().WorldScale().y;
+        isVisibleWheel = true;
+    }
     if (SceneObject* joint = FindNearestFreeJoint())
         caterpillarJointWrapper = Wrap(*joint, JOINT_WRAPPER_PREFIX, object);
     if (IsTurning()) steeringWrapper = Wrap(object, STEERING_WRAPPER_PREFIX, object);
@@ -74,10 +77,10 @@ SceneObject* Wheel::FindNearestFreeJoint() const {
 
 Wheel::SuspensionPerformanceType Wheel::SuspensionPerformance() const {
     using enum SuspensionPerformanceType;
-    if (!tankController || !tankController->IsMine()) return None;
-    if (tankController->IsMain() && tankController->GraphicsLevel() >= GraphicsLevel::UltraQuality)
+    if (!tankController) return None;
+    if (isVisibleWheel && !useMyTransform && tankController->GraphicsLevel() >= GraphicsLevel::HighQuality)
         return RaycastAndAnimation;
-    return raycastEnabled ? RaycastOnly : None;
+    return raycastEnabled && tankController->IsMine() ? RaycastOnly : None;
 }
 
 Vector3 Wheel::InitialCenter() const {
@@ -94,9 +97,19 @@ bool Wheel::CheckHitBetweenOtherWheel(const Wheel& other) const {
 }
 
 void Wheel::Calculate() {
-    if (suspensionPerformanceCache == SuspensionPerformanceType::None) return;
+    using enum SuspensionPerformanceType;
+    if (suspensionPerformanceCache == None ||
+        (suspensionPerformanceCache == RaycastAndAnimation && !IsSeenFromNearby()))
+        return;
     UpdateHit();
-    if (suspensionPerformanceCache == SuspensionPerformanceType::RaycastAndAnimation) UpdateDamping();
+    if (suspensionPerformanceCache == RaycastAndAnimation) UpdateDamping();
+}
+
+bool Wheel::IsSeenFromNearby() const {
+    constexpr float kMaxDistance = 45;
+    const Camera* const camera = Camera::Main();
+    return camera && tankController->IsVisible() &&
+           Distance(camera->GetObject().Position(), tankController->GetObject().Position()) < kMaxDistance;
 }
 
 void Wheel::UpdateHit() {
@@ -109,14 +122,12 @@ void Wheel::UpdateHit() {
         groundNormal = hit->normal;
         isTouchedSomething = hit->distance <= suspensionLength + clearance;
     }
-    targetPosition =
-        hit && isTouchedSomething ? hit->point - down * clearance : origin + down * suspensionLength;
+    targetTravel = hit && isTouchedSomething ? hit->distance - clearance : suspensionLength;
 }
 
 void Wheel::UpdateDamping() {
-    if (useMyTransform) return;
-    const Vector3 position =
-        Lerp(GetObject().Position(), targetPosition, dampSmoothing * World::Current().DeltaTime());
+    travel = Lerp(travel, targetTravel, dampSmoothing * World::Current().DeltaTime());
+    const Vector3 position = InitialCenter() - rootTransform->Up() * travel;
     GetObject().SetPosition(position);
     if (caterpillarJointWrapper) caterpillarJointWrapper->SetPosition(position);
 }

@@ -16,7 +16,7 @@ public:
                        Driven = 1,   // spins only on the ground
                        Driving = 2,  // spins in the air too
                        Turning = 4)
-    /// Copies cast no rays, and only the player's own wheels at the best graphics level move.
+    /// From the high graphics level on the wheels of all tanks nearby move. Else copies cast no rays.
     ENGINE_NESTED_ENUM(SuspensionPerformanceType, None = 0, RaycastOnly = 1, RaycastAndAnimation = 2)
 
     float Radius() const override { return radius; }
@@ -27,6 +27,8 @@ public:
     bool IsDriving() const override { return CheckMode(Mode::Driving); }
     bool IsTurning() const override { return CheckMode(Mode::Turning); }
     SuspensionPerformanceType SuspensionPerformance() const;
+    /// How far it has moved down from its rest position.
+    float Travel() const { return travel; }
 
     /// Its centre and its lowest point at rest, in the world.
     engine::Vector3 InitialCenter() const;
@@ -55,6 +57,7 @@ private:
 
     engine::SceneObject* FindNearestFreeJoint() const;
     void UpdatePerformance(EventId, EventInfo*) { suspensionPerformanceCache = SuspensionPerformance(); }
+    bool IsSeenFromNearby() const;
     void UpdateHit();
     void UpdateDamping();
 
@@ -72,7 +75,9 @@ private:
     Dispatcher::Subscriptions subscriptions;
     SuspensionPerformanceType suspensionPerformanceCache = SuspensionPerformanceType::None;
     float radius = DEFAULT_RADIUS;
-    engine::Vector3 initialCenterLocalToParent, targetPosition;
+    engine::Vector3 initialCenterLocalToParent;
+    bool isVisibleWheel = false;         // it has a mesh
+    float travel = 0, targetTravel = 0;  // down from the rest position
     engine::Vector3 groundPoint, groundNormal;
     bool isOnTheGround = false, isTouchedSomething = false;
     float storedTurnValue = 0, currentTurnValue = 0;

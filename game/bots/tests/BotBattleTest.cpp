@@ -152,6 +152,7 @@ TEST_F(BotDuel, AnAgressorFightsWithItsUpgradesAndItsSuperWeapon) {
     subscriptions.Add(EventId::ConsumableUsed, {&user, &decltype(user)::OnEvent});
     own.SetTakenDamageRatio(0);
     for (int attempt = 0; attempt < 5 && user.playerId == 0; ++attempt) {
+        agressor.MakeRespawn({0, 301, 30}, {}, true);  // it may have left, or been rescued to the map
         agressor.TryToUseConsumable();
         test.Run("wait 6");
     }

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/graphics/Renderer.h"
+#include "engine/scene/World.h"
+#include "game/render/water/WaterPlane.h"
 #include "game/util/scene/SceneExtensions.h"
 
 using namespace engine;
@@ -14,6 +16,7 @@ ENGINE_MEMBERS(Skidmarks, engine::Component) {
 }
 
 void Skidmarks::OnStart() {
+    water = World::Current().Find<WaterSystem::WaterPlane>();
     skidmarks.resize(std::max(maxMarks, 2));
     const std::size_t vertexCount = skidmarks.size() * 4;
     vertices.resize(vertexCount);
@@ -44,6 +47,10 @@ void Skidmarks::OnStart() {
     renderer.SetCastsShadows(false);
     renderer.SetReceivesShadows(false);
     renderer.SetUsesLightProbes(false);
+}
+
+bool Skidmarks::IsUnderWater(Vector3 position) const {
+    return water && position.y < water->GetObject().Position().y;
 }
 
 int Skidmarks::AddSkidMark(Vector3 pos, Vector3 normal, int lastIndex, float skidmarkWidth,

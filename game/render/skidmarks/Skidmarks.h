@@ -10,6 +10,10 @@ class Material;
 class Mesh;
 }  // namespace engine
 
+namespace WaterSystem {
+class WaterPlane;
+}
+
 /// The track marks of a scene: a ring buffer of quads in one dynamic mesh. Vertices are in world space, so its object
 /// has to stay at the origin.
 class Skidmarks : public engine::Component {
@@ -22,6 +26,8 @@ public:
     /// `pos` is too close to it. Without `isUsedCustomSkidmarkWidth` the strip is `markWidth` wide.
     int AddSkidMark(engine::Vector3 pos, engine::Vector3 normal, int lastIndex, float skidmarkWidth,
                     bool isUsedCustomSkidmarkWidth);
+    /// Nothing leaves marks on what lies under water.
+    bool IsUnderWater(engine::Vector3 position) const;
     /// Fades out the end of the strip that ends in this slot.
     void Chop(int index);
 
@@ -45,6 +51,7 @@ private:
     void MarkChanged(int slot);
     void UpdateMesh();
 
+    engine::Handle<WaterSystem::WaterPlane> water;
     std::shared_ptr<engine::Material> skidmarksMaterial;
     int maxMarks = 256;
     float markWidth = 0.56f;

@@ -43,7 +43,8 @@ ISkidmarksHittable* SkidmarksPoint::FindClosestFreeWheel() const {
 }
 
 bool SkidmarksPoint::CheckGroundContact() {
-    return closestWheel && closestWheel->TryGetGroundTouchHit(hitPoint, hitNormal);
+    return closestWheel && closestWheel->TryGetGroundTouchHit(hitPoint, hitNormal) &&
+           !(skidmarks && skidmarks->IsUnderWater(hitPoint));
 }
 
 void SkidmarksPoint::Draw() {

@@ -41,10 +41,8 @@ void Wheel::OnCreate() {
     if (!tankController) return;
 
     // In the mesh's own space: its world bounds grow when the tank spawns on a slope.
-    if (const MeshRenderer* mesh = object.GetInChildren<MeshRenderer>(); mesh && mesh->SharedMesh()) {
+    if (const MeshRenderer* mesh = object.GetInChildren<MeshRenderer>(); mesh && mesh->SharedMesh())
         radius = mesh->LocalBounds().extents.y * mesh->GetObject().WorldScale().y;
-        isVisibleWheel = true;
-    }
     if (SceneObject* joint = FindNearestFreeJoint())
         caterpillarJointWrapper = Wrap(*joint, JOINT_WRAPPER_PREFIX, object);
     if (IsTurning()) steeringWrapper = Wrap(object, STEERING_WRAPPER_PREFIX, object);
@@ -78,7 +76,7 @@ SceneObject* Wheel::FindNearestFreeJoint() const {
 Wheel::SuspensionPerformanceType Wheel::SuspensionPerformance() const {
     using enum SuspensionPerformanceType;
     if (!tankController) return None;
-    if (isVisibleWheel && !useMyTransform && tankController->GraphicsLevel() >= GraphicsLevel::HighQuality)
+    if (!useMyTransform && tankController->GraphicsLevel() >= GraphicsLevel::HighQuality)
         return RaycastAndAnimation;
     return raycastEnabled && tankController->IsMine() ? RaycastOnly : None;
 }

@@ -76,7 +76,6 @@ private:
     SuspensionPerformanceType suspensionPerformanceCache = SuspensionPerformanceType::None;
     float radius = DEFAULT_RADIUS;
     engine::Vector3 initialCenterLocalToParent;
-    bool isVisibleWheel = false;         // it has a mesh
     float travel = 0, targetTravel = 0;  // down from the rest position
     engine::Vector3 groundPoint, groundNormal;
     bool isOnTheGround = false, isTouchedSomething = false;

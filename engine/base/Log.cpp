@@ -62,11 +62,15 @@ bool IsLoggingException() {
 
 void LogCurrentException(const char* during) {
     try {
-        throw;
-    } catch (const std::exception& error) {
-        LogException(Format("{0} failed: {1}", during, error.what()));
+        try {
+            throw;
+        } catch (const std::exception& error) {
+            LogException(Format("{0} failed: {1}", during, error.what()));
+        } catch (...) {
+            LogException(Format("{0} failed", during));
+        }
     } catch (...) {
-        LogException(Format("{0} failed", during));
+        // There is no memory for the message: whoever calls this goes on without it.
     }
 }
 

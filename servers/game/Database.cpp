@@ -8,6 +8,7 @@
 #include "engine/base/OrderedMap.h"
 #include "engine/base/Text.h"
 #include "engine/system/Files.h"
+#include "servers/game/StartFailure.h"
 
 using engine::Value;
 
@@ -23,19 +24,16 @@ namespace {
 
 constexpr int kBusyMilliseconds = 5000;  // another process may look into the file
 
-void Bind(sqlite3_stmt* statement, int index, const Value& value) {
-    if (value.IsNone()) {
-        sqlite3_bind_null(statement, index);
-    } else if (value.IsText()) {
+int Bind(sqlite3_stmt* statement, int index, const Value& value) {
+    if (value.IsNone()) return sqlite3_bind_null(statement, index);
+    if (value.IsText()) {
         const std::string_view text = value.ToText();
-        sqlite3_bind_text64(statement, index, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
-    } else if (value.GetKind() == Value::Kind::Bool) {
-        sqlite3_bind_int(statement, index, value.ToBool());
-    } else if (value.GetKind() == Value::Kind::Double || value.GetKind() == Value::Kind::Float) {
-        sqlite3_bind_double(statement, index, value.ToDouble());
-    } else {
-        sqlite3_bind_int64(statement, index, value.ToLong());
+        return sqlite3_bind_text64(statement, index, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
     }
+    if (value.GetKind() == Value::Kind::Bool) return sqlite3_bind_int(statement, index, value.ToBool());
+    if (value.GetKind() == Value::Kind::Double || value.GetKind() == Value::Kind::Float)
+        return sqlite3_bind_double(statement, index, value.ToDouble());
+    return sqlite3_bind_int64(statement, index, value.ToLong());
 }
 
 Value Column(sqlite3_stmt* statement, int index) {
@@ -44,9 +42,11 @@ Value Column(sqlite3_stmt* statement, int index) {
             return static_cast<std::int64_t>(sqlite3_column_int64(statement, index));
         case SQLITE_FLOAT:
             return sqlite3_column_double(statement, index);
-        case SQLITE_TEXT:
-            return std::string_view(reinterpret_cast<const char*>(sqlite3_column_text(statement, index)),
-                                    static_cast<std::size_t>(sqlite3_column_bytes(statement, index)));
+        case SQLITE_TEXT: {
+            const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, index));
+            if (!text) throw std::bad_alloc();
+            return std::string_view(text, static_cast<std::size_t>(sqlite3_column_bytes(statement, index)));
+        }
         default:
             return {};
     }
@@ -54,7 +54,11 @@ Value Column(sqlite3_stmt* statement, int index) {
 
 }  // namespace
 
-Database::Database(const std::string& file, std::span<const char* const> migrations)
+Database::Database(const std::string& file, std::span<const char* const> migrations) : Database(file) {
+    Upgrade(migrations);
+}
+
+Database::Database(const std::string& file)
     : file(file), statements(std::make_unique<Statements>()) {
     if (!engine::FileExists(file)) engine::WriteFile(file, "", engine::Readers::Owner);
     sqlite3* opened = nullptr;
@@ -67,7 +71,6 @@ Database::Database(const std::string& file, std::span<const char* const> migrati
     RunScript(
         "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA temp_store = "
         "MEMORY;");
-    Upgrade(migrations);
 }
 Database::~Database() = default;
 void Database::Close::operator()(sqlite3* connection) const {
@@ -78,17 +81,41 @@ void Database::Fail(std::string_view doing) const {
     const int reason = sqlite3_errcode(connection.get());
     const char* const text = sqlite3_errmsg(connection.get());
     if (reason == SQLITE_CORRUPT || reason == SQLITE_NOTADB) FailDamaged(text);
-    throw engine::Error(engine::Format("{0}: {1}: {2}", file, text, doing));
+    const StartFailure failure = reason == SQLITE_FULL    ? StartFailure::DiskFull
+                                 : reason == SQLITE_IOERR || reason == SQLITE_CANTOPEN || reason == SQLITE_READONLY
+                                     ? StartFailure::DataUnreadable
+                                     : StartFailure::Other;
+    throw StartError(failure, engine::Format("{0}: {1}: {2}", file, text, doing));
 }
 void Database::FailDamaged(std::string_view reason) const {
-    throw engine::Error(
-        engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})", file,
-                       engine::ReplaceAll(reason, "\n", " ")));
+    throw StartError(StartFailure::DataDamaged,
+                     engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})",
+                                    file, engine::ReplaceAll(reason, "\n", " ")));
 }
 
 void Database::Check() {
-    const Value found = First("PRAGMA quick_check(1)");
-    if (found["quick_check"].ToText() != "ok") FailDamaged(found["quick_check"].ToText());
+    const std::string found(First("PRAGMA quick_check(1)")["quick_check"].ToText());
+    if (found == "ok") return;
+    // It reports pages that the disk can't read in the same way: "... error code=266", of which the last byte counts.
+    constexpr std::string_view kCode = "error code=";
+    const std::size_t code = found.find(kCode);
+    if (code != found.npos && (std::atoi(found.c_str() + code + kCode.size()) & 0xff) == SQLITE_IOERR)
+        throw StartError(StartFailure::DataUnreadable, engine::Format("{0} can't be read: {1}", file, found));
+    FailDamaged(found);
+}
+
+void Database::CopyTo(const std::string& copy) {
+    sqlite3* opened = nullptr;
+    const int result = sqlite3_open(engine::SystemPath(copy).c_str(), &opened);
+    const std::unique_ptr<sqlite3, Close> target(opened);
+    sqlite3_backup* const backup =
+        result == SQLITE_OK ? sqlite3_backup_init(opened, "main", connection.get(), "main") : nullptr;
+    if (backup) {
+        sqlite3_backup_step(backup, -1);
+        sqlite3_backup_finish(backup);
+    }
+    if (sqlite3_errcode(opened) != SQLITE_OK)
+        throw engine::Error(engine::Format("{0}: {1}", copy, sqlite3_errmsg(opened)));
 }
 
 void Database::Upgrade(std::span<const char* const> migrations) {
@@ -136,9 +163,12 @@ sqlite3_stmt* Database::Prepare(std::string_view text) {
 
 Value Database::Run(std::string_view text, Values values) {
     sqlite3_stmt* const statement = Prepare(text);
+    // Also after an exception: a running statement would keep its old values.
+    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> reset(statement, sqlite3_reset);
     int index = 0;
-    for (const Value& value : values)
-        Bind(statement, ++index, value);
+    for (const Value& value : values) {
+        if (Bind(statement, ++index, value) != SQLITE_OK) Fail(text);
+    }
 
     Value rows = Value::List();
     int result;
@@ -148,7 +178,6 @@ Value Database::Run(std::string_view text, Values values) {
             row.Set(sqlite3_column_name(statement, i), Column(statement, i));
         rows.Add(std::move(row));
     }
-    sqlite3_reset(statement);
     if (result != SQLITE_DONE) Fail(text);
     return rows;
 }

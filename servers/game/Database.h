@@ -22,12 +22,17 @@ public:
     using Values = std::initializer_list<engine::Value>;
 
     /// Opens or creates the file, readable only by its owner, and runs the migrations (oldest first) that it has not seen.
-    /// A damaged file, or one of a newer server, is left as it is.
+    /// A damaged file, or one of a newer server, is left as it is: a StartError says what is wrong.
     Database(const std::string& file, std::span<const char* const> migrations);
     ~Database();
 
     /// The same for the tables of one feature, which have a version of their own.
     void Migrate(std::string_view feature, std::span<const char* const> migrations);
+
+    /// Also while others write to this database.
+    void CopyTo(const std::string& copy);
+    /// Throws unless that file is a whole database.
+    static void Verify(const std::string& file) { const Database opened(file); }
 
     /// Each ? takes a number, a text or none. The result is a list of tables by column.
     engine::Value Run(std::string_view statement, Values values = {});
@@ -44,6 +49,7 @@ private:
         void operator()(sqlite3* connection) const;
     };
     struct Statements;
+    explicit Database(const std::string& file);
     void Check();
     void Upgrade(std::span<const char* const> migrations);
     void RunMigrations(std::span<const char* const> migrations, std::int64_t version);

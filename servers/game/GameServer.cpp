@@ -80,16 +80,26 @@ struct GameServer::Core {
             processor.Process(batch, Now());
         }
         for (PendingRequest& pending : batch) {
-            auto& deferred = pending.workKind == WorkKind::Cpu ? cpuWork : networkWork;
-            if (processor.fault == Fault::LostResponses)
-                pending.respond({502, "The response was lost.", "text/plain"});
-            else if (pending.response)
-                pending.respond(std::move(*pending.response));
-            else if (deferred.QueueLength() < kMaxDeferred)
-                deferred.Push(std::move(pending));
-            else
+            try {
+                PassOn(pending);
+            } catch (...) {
+                engine::LogCurrentException("responding to a request");
                 Fail(pending);
+            }
         }
+    }
+
+    /// To the client, or to who does its deferred work.
+    void PassOn(PendingRequest& pending) {
+        auto& deferred = pending.workKind == WorkKind::Cpu ? cpuWork : networkWork;
+        if (processor.fault == Fault::LostResponses)
+            pending.respond({502, "The response was lost.", "text/plain"});
+        else if (pending.response)
+            pending.respond(std::move(*pending.response));
+        else if (deferred.QueueLength() < kMaxDeferred)
+            deferred.Push(std::move(pending));
+        else
+            Fail(pending);
     }
 
     void DoDeferredWork(std::vector<PendingRequest>& batch) {

@@ -15,7 +15,8 @@
 #include <boost/beast/http.hpp>
 
 #include "engine/base/Format.h"
-#include "engine/base/Object.h"
+#include "engine/base/Log.h"
+#include "servers/game/StartFailure.h"
 
 namespace asio = boost::asio;
 namespace http = boost::beast::http;
@@ -28,6 +29,7 @@ namespace {
 constexpr std::size_t kMaxConnections = 900;        // within the usual limit of 1024 open files
 constexpr std::size_t kMaxBufferBytes = 16 * 1024;  // bounds headers, chunk headers and trailers
 constexpr std::chrono::seconds kTimeout(15);        // for a whole request or response, however it trickles
+constexpr std::chrono::seconds kLongestWork(120);   // until the handler responds
 constexpr std::chrono::seconds kSweepInterval(1);
 
 struct Connection {
@@ -39,7 +41,7 @@ struct Connection {
     std::optional<http::request_parser<http::string_body>> parser;
     http::response<http::string_body> response;
     bool keepAlive = false;
-    Clock::time_point deadline;  // the latest possible while the handler has the request
+    Clock::time_point deadline;
 };
 
 HttpRequest ToRequest(http::request<http::string_body> message) {
@@ -63,9 +65,7 @@ public:
         : acceptor(io, {asio::ip::make_address(address), static_cast<unsigned short>(wantedPort)}),
           port(acceptor.local_endpoint().port()),
           handler(std::move(handler)) {
-        Accept();
-        Sweep();
-        thread = std::thread([this] { io.run(); });
+        thread = std::thread([this] { Run(); });
     }
 
     void Stop() {
@@ -77,14 +77,41 @@ public:
 private:
     using ConnectionPtr = std::shared_ptr<Connection>;
 
+    /// Whatever fails, such as an allocation, ends one connection at most.
+    template <class Step>
+    void Try(const ConnectionPtr& connection, const Step& step) {
+        try {
+            step();
+        } catch (...) {
+            engine::LogCurrentException("serving a connection");
+            Close(*connection);
+        }
+    }
+    void Run() {
+        while (!io.stopped()) {
+            try {
+                error_code ignored;
+                acceptor.cancel(ignored);  // it may still wait, or not, after an exception
+                Accept();
+                Sweep();
+                io.run();
+            } catch (...) {
+                engine::LogCurrentException("waiting for connections");
+            }
+        }
+    }
+
     void Accept() {
         acceptor.async_accept([this](error_code error, tcp::socket socket) {
+            if (error == asio::error::operation_aborted) return;
             if (error == asio::error::no_descriptors || connections.size() >= kMaxConnections)
                 CloseLongestWaiting();
             if (!error) {
                 socket.set_option(tcp::no_delay(true), error);
                 ++lastId;
-                Read(connections[lastId] = std::make_shared<Connection>(lastId, std::move(socket)));
+                const auto connection = std::make_shared<Connection>(lastId, std::move(socket));
+                connections[lastId] = connection;
+                Try(connection, [&] { Read(connection); });
             }
             Accept();
         });
@@ -96,15 +123,19 @@ private:
         // The header by itself: in a single read the parser overlooks a Content-Length above its limit.
         http::async_read_header(connection->socket, connection->buffer, *connection->parser,
                                 [this, connection](error_code error, std::size_t) {
-                                    error || connection->parser->is_done() ? OnRead(connection, error)
-                                                                           : ReadBody(connection);
+                                    Try(connection, [&] {
+                                        error || connection->parser->is_done() ? OnRead(connection, error)
+                                                                               : ReadBody(connection);
+                                    });
                                 });
     }
 
     void ReadBody(const ConnectionPtr& connection) {
         connection->buffer.reserve(kMaxBufferBytes);  // it reads no more at once than fits
         http::async_read(connection->socket, connection->buffer, *connection->parser,
-                         [this, connection](error_code error, std::size_t) { OnRead(connection, error); });
+                         [this, connection](error_code error, std::size_t) {
+                             Try(connection, [&] { OnRead(connection, error); });
+                         });
     }
 
     void OnRead(const ConnectionPtr& connection, error_code error) {
@@ -112,11 +143,11 @@ private:
         if (error == http::error::body_limit)
             return Write(connection, {413, "The request is too large.", "text/plain"});
         if (error) return Close(*connection);
-        connection->deadline = Clock::time_point::max();
+        connection->deadline = Clock::now() + kLongestWork;
         handler(ToRequest(connection->parser->release()), [this, id = connection->id](HttpResponse response) {
             asio::post(io, [this, id, response = std::move(response)]() mutable {
                 if (const auto open = connections.find(id); open != connections.end())
-                    Write(open->second, std::move(response));
+                    Try(ConnectionPtr(open->second), [&] { Write(open->second, std::move(response)); });
             });
         });
     }
@@ -132,7 +163,7 @@ private:
         message.prepare_payload();
         connection->deadline = Clock::now() + kTimeout;
         http::async_write(connection->socket, message, [this, connection](error_code error, std::size_t) {
-            error || !connection->keepAlive ? Close(*connection) : Read(connection);
+            Try(connection, [&] { error || !connection->keepAlive ? Close(*connection) : Read(connection); });
         });
     }
 
@@ -156,7 +187,9 @@ private:
             if (connection.deadline <= now) Close(connection);
         }
         sweepTimer.expires_after(kSweepInterval);
-        sweepTimer.async_wait([this](error_code) { Sweep(); });
+        sweepTimer.async_wait([this](error_code error) {
+            if (!error) Sweep();
+        });
     }
 
     asio::io_context io{1};
@@ -173,7 +206,9 @@ HttpListener::HttpListener(const std::string& address, int port, Handler handler
     try {
         server = std::make_unique<Server>(address, port, std::move(handler));
     } catch (const boost::system::system_error& error) {
-        throw engine::Error(
+        const bool isInUse = error.code() == boost::system::errc::address_in_use;
+        throw StartError(
+            isInUse ? StartFailure::PortInUse : StartFailure::Other,
             engine::Format("can't listen at {0}:{1}: {2}", address, port, error.code().message()));
     }
 }

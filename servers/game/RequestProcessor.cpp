@@ -10,13 +10,14 @@
 #include "engine/system/Hash.h"
 #include "servers/game/Schema.h"
 #include "servers/game/Secret.h"
+#include "servers/game/StartFailure.h"
 
 using engine::Value;
 
 namespace {
 
 constexpr std::size_t kResponsesKept = 50;  // per session
-constexpr double kJobRetrySeconds = 60;
+constexpr double kJobRetrySeconds = 60, kBackupCheckSeconds = 600;
 
 std::string_view EncodedForm(const HttpRequest& http) {
     if (http.method != "POST") return http.query;
@@ -39,6 +40,17 @@ Value RefusalBody(Refusal refusal) {
     return body;
 }
 
+Database Open(const std::string& file, const Backups& backups, bool& isRestored) {
+    try {
+        return {file, kSchema};
+    } catch (const StartError& error) {
+        if (error.failure != StartFailure::DataDamaged || !backups.Restore()) throw;
+        engine::LogError("{0} is damaged: the players go back to its latest copy. It is kept as {0}.damaged", file);
+    }
+    isRestored = true;
+    return {file, kSchema};
+}
+
 }  // namespace
 
 HttpResponse RefusalResponse(Access access, Refusal refusal) {
@@ -50,9 +62,10 @@ HttpResponse RefusalResponse(Access access, Refusal refusal) {
 }
 
 RequestProcessor::RequestProcessor(const std::string& databaseFile, const Catalogue& catalogue)
-    : database(databaseFile, kSchema), state{database, catalogue} {
+    : backups(databaseFile), database(Open(databaseFile, backups, isRestored)), state{database, catalogue} {
     for (const Feature& feature : Features())
         database.Migrate(feature.name, feature.migrations);
+    if (isRestored) NoteRestoration();
     time = database.First("SELECT time FROM latest")["time"].ToDouble();
 }
 
@@ -72,6 +85,21 @@ double RequestProcessor::TimeAt(double clock) {
     return time = clock + ahead;
 }
 
+/// Clients may know revisions that the copy has never had, so it goes on far beyond them, and everybody gets his whole player
+/// and hears why.
+void RequestProcessor::NoteRestoration() {
+    constexpr std::int64_t kLeap = 1'000'000'000;
+    Transaction transaction(database);
+    database.Run("UPDATE latest SET revision = revision + ?", {kLeap});
+    ReadRevision();
+    database.Run("UPDATE sessions SET since = ?", {state.revision});
+    database.Run(
+        "UPDATE players SET state = json_patch(state, '{\"messages\": {\"ProgressRestored\": true}}'), "
+        "revisions = json_set(revisions, '$.ProgressRestored', ?)",
+        {state.revision});
+    transaction.Commit();
+}
+
 void RequestProcessor::ReadRevision() {
     state.revision = database.First("SELECT revision FROM latest")["revision"].ToLong();
 }
@@ -80,6 +108,10 @@ void RequestProcessor::Process(std::vector<PendingRequest>& batch, double clock)
     try {
         const double now = TimeAt(clock);
         RunDueJobs(now);
+        if (now >= nextBackupTime) {
+            backups.Update(database, now);
+            nextBackupTime = now + kBackupCheckSeconds;
+        }
         Transaction transaction(database);
         ReadRevision();
         const std::int64_t writesBefore = database.WriteCount();

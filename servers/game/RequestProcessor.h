@@ -16,6 +16,7 @@
 #include <functional>
 #include <optional>
 
+#include "servers/game/Backups.h"
 #include "servers/game/Fault.h"
 #include "servers/game/Requests.h"
 
@@ -40,7 +41,7 @@ HttpResponse RefusalResponse(Access access, Refusal refusal);
 /// For one thread at a time.
 class RequestProcessor {
 public:
-    /// Opens the database and brings the tables of all features up to date.
+    /// Opens the database, or the latest good copy of a damaged one, and brings the tables of all features up to date.
     RequestProcessor(const std::string& databaseFile, const Catalogue& catalogue);
 
     /// Runs the jobs that are due, then each request in a savepoint of its own, and commits once (group commit). Failures
@@ -68,8 +69,13 @@ private:
     void RunDueJobs(double now);
     double CatchUp(const Job& job, double now);
 
+    void NoteRestoration();
+
+    Backups backups;
+    bool isRestored = false;
     Database database;
     ServerState state;
+    double nextBackupTime = 0;
     double time = 0;   // the latest
     double ahead = 0;  // of the computer's clock
     double nextJobTime = 0;

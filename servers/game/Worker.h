@@ -8,6 +8,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/Log.h"
+
 /// Hands everything that has queued up to `process` as one batch.
 template <class Item>
 class Worker {
@@ -37,7 +39,11 @@ private:
                 if (stop.stop_requested()) return;
                 batch.swap(queue);
             }
-            process(batch);
+            try {
+                process(batch);
+            } catch (...) {
+                engine::LogCurrentException("processing a batch");
+            }
         }
     }
 

@@ -25,8 +25,12 @@ void RunInRealTime(engine::RoomServer& server, GameServerSessions& sessions) {
     constexpr std::chrono::milliseconds kStep(20);  // the longer, the less work for many players
     for (auto next = Clock::now(); !isStopped; next = std::max(next + kStep, Clock::now())) {
         std::this_thread::sleep_until(next);
-        sessions.Poll();
-        server.Step(std::chrono::duration<double>(Clock::now().time_since_epoch()).count());
+        try {
+            sessions.Poll();
+            server.Step(std::chrono::duration<double>(Clock::now().time_since_epoch()).count());
+        } catch (...) {  // a failed allocation, say
+            engine::LogCurrentException("serving the rooms");
+        }
     }
 }
 

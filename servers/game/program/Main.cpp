@@ -15,6 +15,7 @@
 #include "engine/system/RemoteControl.h"
 #include "engine/system/Settings.h"
 #include "servers/game/GameServer.h"
+#include "servers/game/StartFailure.h"
 
 namespace {
 
@@ -63,6 +64,17 @@ int Run(const engine::Options& options) {
     return 0;
 }
 
+/// The game that started this program logs the reason, and tells the player.
+int Fail(const engine::Options& options, const char* reason, StartFailure failure) {
+    std::fprintf(stderr, "home_server: %s\n", reason);
+    try {
+        if (options.Has("address-file")) engine::WriteFile(options.Get("address-file") + ".error", reason);
+    } catch (...) {
+        engine::LogCurrentException("reporting it to the game");
+    }
+    return static_cast<int>(failure);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -83,8 +95,10 @@ int main(int count, char** arguments) {
         std::printf("The game server. The setting authentication_key is what clients sign with.\n%s",
                     options.Help().c_str());
         return 0;
+    } catch (const StartError& error) {
+        return Fail(options, error.what(), error.failure);
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "home_server: %s\n", error.what());
-        return 1;
+        const bool isFull = engine::FreeSpace(engine::DataFolder()) < (1 << 16);
+        return Fail(options, error.what(), isFull ? StartFailure::DiskFull : StartFailure::Other);
     }
 }

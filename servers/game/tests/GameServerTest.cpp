@@ -91,6 +91,23 @@ TEST_F(GameServerTest, AnyResponseBringsWhatTheClientLacks) {
     EXPECT_FALSE(client.Ask("/statistics/friends").Has("profileChanges"));
 }
 
+TEST_F(GameServerTest, ADamagedDatabaseGoesBackToTheLatestCopy) {
+    client.Ask("/player/changeNickName", {{"nick", "Fox"}});
+    now += kDay.seconds;
+    client.Ask("/statistics/friends");  // the first request of a day makes a copy
+    client.Ask("/player/changeNickName", {{"nick", "Red Fox"}});
+    server.reset();
+    engine::WriteFile(settings.file, engine::ReadFile(settings.file).substr(0, 5000));
+    Restart();
+
+    const Value restored = client.Ask("/statistics/friends");
+    EXPECT_EQ(restored["profile"]["data"]["NickName"].ToText(), "Fox") << "although the client knew later revisions";
+    EXPECT_EQ(restored["profile"]["data"]["Gold"].ToInt(), 25);
+    EXPECT_TRUE(restored["profileChanges"]["ProgressRestored"].ToBool());
+    EXPECT_FALSE(client.Ask("/statistics/friends").Has("profileChanges"));
+    EXPECT_TRUE(engine::FileExists(settings.file + ".damaged"));
+}
+
 TEST_F(GameServerTest, NamesAreUniqueAndValidated) {
     const auto call = [](SignedClient& who, std::string_view nick) {
         return who.Ask("/player/changeNickName", {{"nick", std::string(nick)}});

@@ -1,0 +1,57 @@
+#include "servers/game/Backups.h"
+
+#include <filesystem>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/system/Files.h"
+#include "servers/game/Period.h"
+#include "servers/game/StartFailure.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int kKept = 3;
+
+double ModificationTime(const std::string& file) {
+    using namespace std::chrono;
+    const auto time = file_clock::to_sys(fs::last_write_time(file));
+    return duration<double>(time.time_since_epoch()).count();
+}
+
+}  // namespace
+
+void Backups::Update(Database& database, double now) {
+    try {
+        if (engine::FileExists(Name(1)) && kDay.EndAfter(ModificationTime(Name(1))) == kDay.EndAfter(now)) return;
+        const std::string copy = file + ".new";
+        engine::DeleteFile(copy);
+        database.CopyTo(copy);
+        Database::Verify(copy);
+        for (int age = kKept; age > 1; --age) {
+            if (engine::FileExists(Name(age - 1))) fs::rename(Name(age - 1), Name(age));
+        }
+        fs::rename(copy, Name(1));
+    } catch (...) {
+        engine::LogCurrentException("copying the players");
+    }
+}
+
+bool Backups::Restore() const {
+    for (int age = 1; age <= kKept; ++age) {
+        if (!engine::FileExists(Name(age))) continue;
+        try {
+            Database::Verify(Name(age));
+        } catch (const std::exception& error) {
+            engine::LogWarning("{0}", error.what());
+            continue;
+        }
+        for (const char* part : {"", "-wal", "-shm"}) {
+            if (engine::FileExists(file + part)) fs::rename(file + part, file + ".damaged" + part);
+        }
+        fs::copy_file(Name(age), file);
+        return true;
+    }
+    return false;
+}

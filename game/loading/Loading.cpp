@@ -73,7 +73,7 @@ public:
             co_await flow->Run();
         } catch (const std::exception& failure) {
             engine::LogError("The game can't be loaded: {0}", failure.what());
-            GameData::CriticalError(failure.what());
+            GameData::CriticalError(Localizer::GetText("CantLoad"));
         }
     }
 

@@ -13,6 +13,7 @@
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IThirdPartyAdsManager.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/ISplashScreen.h"
 
 ENGINE_MEMBERS(SceneLauncher, engine::Component) {
@@ -56,7 +57,7 @@ engine::Task<> SceneLauncher::OpenLoadingScene(engine::Handle<SceneLauncher> sel
         engine::LogError("The loading scene can't be opened: {0}", failure.what());
         if (!self) co_return;
         self->isOpeningLoadingScene = false;
-        GameData::CriticalError(failure.what());
+        GameData::CriticalError(Localizer::GetText("CantLoad"));
     }
 }
 

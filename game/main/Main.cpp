@@ -43,7 +43,7 @@ void Play(const Options& options) {
     if (!options.Has("offscreen")) sound.emplace();
     if (isFullGame) {
         servers->WaitUntilReady();
-        game.Start();
+        game.Start([&](Container& services) { services.Bind<ILocalServers>().Instance(*servers); });
     }
     const Task<> opening = isFullGame ? Task<>() : OpenScenePreview(scene);
     StartupMonitor startup(game,

@@ -265,6 +265,7 @@ std::string GameData::FlagSprite() const {
 
 void GameData::CriticalError(std::string_view text) {
     Instance->splashScreen->ShowWaitingIndicator(false);
+    Instance->splashScreen->ShowAssetBundlesDownloadBar(false);  // nothing goes on behind the message
     Instance->messageBox->Show(IMessageBox::Type::Critical, text);
     Preferences::Current().Delete("CurrentServer");
     Preferences::Current().TryFlush();

@@ -3,11 +3,13 @@
 #include "engine/base/Culture.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
 #include "engine/system/Device.h"
 #include "engine/system/Secrets.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/ports/ILocalServers.h"
 #include "game/server/Manager.h"
 #include "game/server/Request.h"
 #include "game/ui/localization/Localizer.h"
@@ -20,6 +22,7 @@ ENGINE_MEMBERS(Http::StartupRequest, engine::Component) {
     members.Service(&Http::StartupRequest::profile);
     members.Service(&Http::StartupRequest::messageBox);
     members.Service(&Http::StartupRequest::http);
+    members.OptionalService(&Http::StartupRequest::localServers);
     members.Service(&StartupRequest::localizer);
 }
 
@@ -60,6 +63,14 @@ Routine StartupRequest::Run() {
 Task<bool> StartupRequest::RequestOptions(std::shared_ptr<Request>& request) {
     http->SetSessionToken("");  // an earlier attempt may have left a token, possibly for another server
     for (;;) {
+        if (const std::string_view failure = localServers ? localServers->Failure() : ""; !failure.empty()) {
+            if (!co_await WantsRetry(failure)) {
+                GameData::QuitGame();
+                co_return false;
+            }
+            co_await RestartServers();
+            continue;
+        }
         LogInfo("[GameData] /options/load");
         try {
             request = std::static_pointer_cast<Request>(http->CreateRequest("/options/load"));
@@ -78,16 +89,23 @@ Task<bool> StartupRequest::RequestOptions(std::shared_ptr<Request>& request) {
 
         LogError("The game server does not answer: {0}",
                  request->IsDone() ? request->Result().Error() : "it takes too long");
-        if (!co_await WantsRetry()) {
+        if (!co_await WantsRetry("RetryConnectQuestion")) {
             GameData::QuitGame();
             co_return false;
         }
     }
 }
 
-Task<bool> StartupRequest::WantsRetry() {
+Task<> StartupRequest::RestartServers() {
+    localServers->Restart();
+    co_await Until([this] { return localServers->IsReady(); });
+    http->SetRegion(http->Region());  // their addresses are settings
+    RoomClient::Current().Regions().enabled = RegionList().enabled;
+}
+
+Task<bool> StartupRequest::WantsRetry(std::string_view question) {
     const auto response = std::make_shared<IMessageBox::Answer>(IMessageBox::Answer::Uncertain);
-    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("RetryConnectQuestion"),
+    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText(question),
                      [response](IMessageBox::Answer given) { *response = given; });
     co_await Until([response] { return *response != IMessageBox::Answer::Uncertain; });
     co_return *response == IMessageBox::Answer::Yes;

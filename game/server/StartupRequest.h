@@ -10,6 +10,7 @@
 
 class GameData;
 class ILocalizer;
+class ILocalServers;
 class IMessageBox;
 class IProfile;
 
@@ -38,7 +39,10 @@ private:
     engine::Routine Run();
     /// False when the player chooses to quit or the request could not be sent.
     engine::Task<bool> RequestOptions(std::shared_ptr<Request>& request);
-    engine::Task<bool> WantsRetry();
+    /// Asks the player that question.
+    engine::Task<bool> WantsRetry(std::string_view question);
+    /// Starts the servers of this machine again.
+    engine::Task<> RestartServers();
     /// Shows the error of a failed response and returns true; false for a good one.
     static bool IsFailure(IResponse& response);
     /// Returns whether startup continues.
@@ -49,6 +53,7 @@ private:
     ILocalizer* localizer = nullptr;
     IMessageBox* messageBox = nullptr;
     Manager* http = nullptr;
+    ILocalServers* localServers = nullptr;  // null when the game server runs elsewhere
     Dispatcher::Subscriptions subscriptions;
 };
 

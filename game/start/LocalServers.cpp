@@ -75,8 +75,43 @@ void LocalServers::WaitUntilReady() {
     if (!supervisor.joinable()) return;
     std::unique_lock lock(mutex);
     stateChanged.wait(lock, [this] { return isReady; });
+    UseAddresses();
+}
+
+bool LocalServers::IsReady() {
+    const std::scoped_lock lock(mutex);
+    if (isReady) UseAddresses();
+    return isReady;
+}
+
+void LocalServers::UseAddresses() const {
     if (!game.address.empty()) SetForThisRun("VELLOA_GAME_SERVER", "http://" + game.address);
     if (!rooms.address.empty()) SetForThisRun("VELLOA_ROOM_SERVERS", "local=" + rooms.address);
+}
+
+void LocalServers::Restart() {
+    {
+        const std::scoped_lock lock(mutex);
+        isReady = false;
+    }
+    stateChanged.notify_all();
+}
+
+std::string_view LocalServers::Failure() const {
+    const std::scoped_lock lock(mutex);
+    if (!failure) return "";
+    switch (*failure) {
+        case StartFailure::PortInUse:
+            return "serverPortInUse";
+        case StartFailure::DataDamaged:
+            return "serverDataDamaged";
+        case StartFailure::DataUnreadable:
+            return "serverDataUnreadable";
+        case StartFailure::DiskFull:
+            return "serverDiskFull";
+        default:
+            return "serverCantStart";
+    }
 }
 
 LocalServers::~LocalServers() {
@@ -100,30 +135,43 @@ std::vector<pid_t> LocalServers::Processes() const {
 
 void LocalServers::Supervise() {
     std::unique_lock lock(mutex);
+    while (!isEnding) {
+        isReady ? RestartEnded() : StartBoth();
+        stateChanged.wait_for(lock, kPollInterval, [this] { return isEnding || !isReady; });
+    }
+    Finish();
+}
+
+void LocalServers::StartBoth() {
+    failure.reset();
     try {
-        Start(game);
-        rooms.options.push_back("--game-server=http://" + game.address);
-        Start(rooms);
+        if (game.process == 0) Start(game);
+        const std::string gameServer = "--game-server=http://" + game.address;
+        if (std::ranges::count(rooms.options, gameServer) == 0) rooms.options.push_back(gameServer);
+        if (rooms.process == 0) Start(rooms);
+    } catch (const StartError& error) {
+        LogError("{0}", error.what());
+        failure = error.failure;
     } catch (...) {
         LogCurrentException("starting the servers of this machine");
+        failure = StartFailure::Other;
     }
     isReady = true;
     stateChanged.notify_all();
+}
 
-    while (!stateChanged.wait_for(lock, kPollInterval, [this] { return isEnding; })) {
-        for (Program* program : {&game, &rooms}) {
-            if (program->process == 0 || waitpid(program->process, nullptr, WNOHANG) != program->process)
-                continue;
-            program->process = 0;
-            LogWarning("{0} has ended, and is started again", program->name);
-            try {
-                Start(*program);
-            } catch (...) {
-                LogCurrentException("starting a server again");
-            }
+void LocalServers::RestartEnded() {
+    for (Program* program : {&game, &rooms}) {
+        if (program->process == 0 || waitpid(program->process, nullptr, WNOHANG) != program->process)
+            continue;
+        program->process = 0;
+        LogWarning("{0} has ended, and is started again", program->name);
+        try {
+            Start(*program);
+        } catch (...) {
+            LogCurrentException("starting a server again");
         }
     }
-    Finish();
 }
 
 void LocalServers::Finish() {
@@ -141,9 +189,14 @@ void LocalServers::Start(Program& program) {
     Launch(program, addressFile);
     const auto begin = std::chrono::steady_clock::now();
     while (!FileExists(addressFile)) {
-        if (waitpid(program.process, nullptr, WNOHANG) == program.process) {
+        int status = 0;
+        if (waitpid(program.process, &status, WNOHANG) == program.process) {
             program.process = 0;
-            throw Error(program.name + " can't run");
+            const std::string reason =
+                FileExists(addressFile + ".error") ? ReadFile(addressFile + ".error") : "";
+            throw StartError(
+                WIFEXITED(status) ? static_cast<StartFailure>(WEXITSTATUS(status)) : StartFailure::Other,
+                Format("{0} can't run: {1}", program.name, reason));
         }
         if (std::chrono::steady_clock::now() - begin > kLongestStart)
             throw Error(program.name + " takes too long to start");

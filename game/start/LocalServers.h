@@ -2,15 +2,19 @@
 
 #include <condition_variable>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <sys/types.h>
 #include <thread>
 #include <vector>
 
+#include "game/ports/ILocalServers.h"
+#include "game/server/StartFailure.h"
+
 /// Runs the game server and the room service as child processes when no setting names a game server. They exit with the
 /// game, even if it crashes; one that dies earlier is restarted at the same address. Their addresses and key become
 /// settings of this run.
-class LocalServers {
+class LocalServers : public ILocalServers {
 public:
     /// With Network the servers listen on all interfaces at their default ports, so that other machines can join. That
     /// requires the setting "authentication_key"; without it the constructor throws engine::Error.
@@ -23,13 +27,17 @@ public:
     /// Starts them in the background.
     explicit LocalServers(Access access = Access::ThisMachine);
     /// Shuts the servers down gracefully.
-    ~LocalServers();
+    ~LocalServers() override;
     LocalServers(const LocalServers&) = delete;
     LocalServers& operator=(const LocalServers&) = delete;
 
-    /// Returns when both listen, and puts their addresses into the settings. A server that can't be started is
-    /// logged; the game then says that it has no connection.
+    /// Returns when both listen or one has failed, and puts their addresses into the settings. The game asks the player what
+    /// to do about a failure.
     void WaitUntilReady();
+
+    std::string_view Failure() const override;
+    void Restart() override;
+    bool IsReady() override;
 
     /// The ids of the running processes, the game server first.
     std::vector<pid_t> Processes() const;
@@ -43,6 +51,9 @@ private:
     };
 
     void Supervise();
+    void StartBoth();
+    void RestartEnded();
+    void UseAddresses() const;
     /// Starts the server and waits until it listens. Without an address it picks a free port.
     void Start(Program& program);
     void Launch(Program& program, const std::string& addressFile);
@@ -52,6 +63,7 @@ private:
     std::condition_variable stateChanged;
     Program game, rooms;
     bool isReady = false;  // both have started or failed
+    std::optional<StartFailure> failure;
     bool isEnding = false;
     std::thread supervisor;  // the kernel terminates the servers when this thread exits
 };

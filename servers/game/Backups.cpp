@@ -5,8 +5,8 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/system/Files.h"
+#include "game/server/StartFailure.h"
 #include "servers/game/Period.h"
-#include "servers/game/StartFailure.h"
 
 namespace fs = std::filesystem;
 
@@ -24,7 +24,8 @@ double ModificationTime(const std::string& file) {
 
 void Backups::Update(Database& database, double now) {
     try {
-        if (engine::FileExists(Name(1)) && kDay.EndAfter(ModificationTime(Name(1))) == kDay.EndAfter(now)) return;
+        if (engine::FileExists(Name(1)) && kDay.EndAfter(ModificationTime(Name(1))) == kDay.EndAfter(now))
+            return;
         const std::string copy = file + ".new";
         engine::DeleteFile(copy);
         database.CopyTo(copy);

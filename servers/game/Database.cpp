@@ -8,7 +8,7 @@
 #include "engine/base/OrderedMap.h"
 #include "engine/base/Text.h"
 #include "engine/system/Files.h"
-#include "servers/game/StartFailure.h"
+#include "game/server/StartFailure.h"
 
 using engine::Value;
 
@@ -58,8 +58,7 @@ Database::Database(const std::string& file, std::span<const char* const> migrati
     Upgrade(migrations);
 }
 
-Database::Database(const std::string& file)
-    : file(file), statements(std::make_unique<Statements>()) {
+Database::Database(const std::string& file) : file(file), statements(std::make_unique<Statements>()) {
     if (!engine::FileExists(file)) engine::WriteFile(file, "", engine::Readers::Owner);
     sqlite3* opened = nullptr;
     const int result = sqlite3_open(engine::SystemPath(file).c_str(), &opened);
@@ -81,10 +80,11 @@ void Database::Fail(std::string_view doing) const {
     const int reason = sqlite3_errcode(connection.get());
     const char* const text = sqlite3_errmsg(connection.get());
     if (reason == SQLITE_CORRUPT || reason == SQLITE_NOTADB) FailDamaged(text);
-    const StartFailure failure = reason == SQLITE_FULL    ? StartFailure::DiskFull
-                                 : reason == SQLITE_IOERR || reason == SQLITE_CANTOPEN || reason == SQLITE_READONLY
-                                     ? StartFailure::DataUnreadable
-                                     : StartFailure::Other;
+    const StartFailure failure =
+        reason == SQLITE_FULL ? StartFailure::DiskFull
+        : reason == SQLITE_IOERR || reason == SQLITE_CANTOPEN || reason == SQLITE_READONLY
+            ? StartFailure::DataUnreadable
+            : StartFailure::Other;
     throw StartError(failure, engine::Format("{0}: {1}: {2}", file, text, doing));
 }
 void Database::FailDamaged(std::string_view reason) const {

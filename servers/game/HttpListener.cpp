@@ -16,7 +16,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "servers/game/StartFailure.h"
+#include "game/server/StartFailure.h"
 
 namespace asio = boost::asio;
 namespace http = boost::beast::http;

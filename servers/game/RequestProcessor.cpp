@@ -8,9 +8,9 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/system/Hash.h"
+#include "game/server/StartFailure.h"
 #include "servers/game/Schema.h"
 #include "servers/game/Secret.h"
-#include "servers/game/StartFailure.h"
 
 using engine::Value;
 
@@ -45,7 +45,8 @@ Database Open(const std::string& file, const Backups& backups, bool& isRestored)
         return {file, kSchema};
     } catch (const StartError& error) {
         if (error.failure != StartFailure::DataDamaged || !backups.Restore()) throw;
-        engine::LogError("{0} is damaged: the players go back to its latest copy. It is kept as {0}.damaged", file);
+        engine::LogError("{0} is damaged: the players go back to its latest copy. It is kept as {0}.damaged",
+                         file);
     }
     isRestored = true;
     return {file, kSchema};
@@ -85,18 +86,18 @@ double RequestProcessor::TimeAt(double clock) {
     return time = clock + ahead;
 }
 
-/// Clients may know revisions that the copy has never had, so it goes on far beyond them, and everybody gets his whole player
-/// and hears why.
+/// Clients may know revisions that the copy has never had, so it goes on far beyond them, and everybody gets his whole player.
 void RequestProcessor::NoteRestoration() {
     constexpr std::int64_t kLeap = 1'000'000'000;
     Transaction transaction(database);
     database.Run("UPDATE latest SET revision = revision + ?", {kLeap});
     ReadRevision();
     database.Run("UPDATE sessions SET since = ?", {state.revision});
-    database.Run(
-        "UPDATE players SET state = json_patch(state, '{\"messages\": {\"ProgressRestored\": true}}'), "
-        "revisions = json_set(revisions, '$.ProgressRestored', ?)",
-        {state.revision});
+    Call call(state, time);
+    for (const Feature& feature : Features()) {
+        if (feature.onRestored) feature.onRestored(call);
+    }
+    Save(call);
     transaction.Commit();
 }
 

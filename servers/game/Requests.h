@@ -157,6 +157,8 @@ struct Feature {
     void (*onOptions)(Call& call, Player& player, engine::Value& options) = nullptr;
     /// Applies what time alone changes, whenever a player is loaded. Keep it cheap, and Set only what has changed.
     void (*onPlayerLoaded)(Call& call, Player& player) = nullptr;
+    /// The database was damaged, and has gone back to its latest copy.
+    void (*onRestored)(Call& call) = nullptr;
     /// Once for each battle of `call.player`.
     void (*onBattleEnd)(Call& call, const BattleOutcome& battle) = nullptr;
 };

@@ -90,6 +90,8 @@ int main(int count, char** arguments) {
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "room_server: %s\n", error.what());
+        if (options.Has("address-file"))  // the game that started this program logs the reason
+            engine::WriteFile(options.Get("address-file") + ".error", error.what());
         return 1;
     }
 }

@@ -7,6 +7,7 @@
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/ports/IBankServiceCoordinator.h"
 #include "game/server/IManager.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/util/Conversion.h"
 
 namespace Models = Vequor::Notifications::Models;
@@ -41,8 +42,12 @@ void NotificationWindow::OnEnable() {
 
 void NotificationWindow::FillData(const Models::Notification& notification,
                                   const std::function<void()>& clickedAction) {
-    lblHeader->SetText(notification.header);
-    lblText->SetText(notification.text);
+    // The game's own messages are the keys of its texts.
+    const auto text = [](const std::string& sent) {
+        return Localizer::HasText(sent) ? Localizer::GetText(sent) : sent;
+    };
+    lblHeader->SetText(text(notification.header));
+    lblText->SetText(text(notification.text));
     ShowImage(notification.texture);
     for (const auto& windowButton : windowButtons) {
         std::optional<Models::Action> action;

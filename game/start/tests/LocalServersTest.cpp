@@ -50,6 +50,29 @@ TEST(LocalServers, AreRestartedAndExitWithTheGame) {
     UseProfileFolder("");
 }
 
+TEST(LocalServers, AFailureHasAReasonAndCanBeMended) {
+    const TemporaryFolder folder;
+    UseProfileFolder(folder.Path());
+    for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_AUTHENTICATION_KEY", "VELLOA_ROOM_SERVERS"})
+        unsetenv(variable);
+    const std::string players = JoinPath(DataFolder(), "server/players.db");
+    WriteFile(players, "no database at all");
+    {
+        LocalServers servers;
+        servers.WaitUntilReady();
+        EXPECT_EQ(servers.Failure(), "serverDataDamaged");
+        DeleteFile(players);
+        servers.Restart();
+        while (!servers.IsReady())
+            std::this_thread::yield();
+        EXPECT_EQ(servers.Failure(), "");
+        EXPECT_TRUE(Answers(Setting("game_server")));
+    }
+    unsetenv("VELLOA_GAME_SERVER");
+    unsetenv("VELLOA_ROOM_SERVERS");
+    UseProfileFolder("");
+}
+
 TEST(LocalServers, TheApplicationUsesThemAlthoughItWasCreatedBeforeTheyListened) {
     const TemporaryFolder folder;
     UseProfileFolder(folder.Path());

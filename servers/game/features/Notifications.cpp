@@ -7,18 +7,33 @@ namespace {
 
 constexpr std::string_view kButtons[] = {"OK", "Close", "Acquire", "Action"};
 
+/// Once.
+void Notify(Player& player, const Value& notification) {
+    const std::string id = std::to_string(notification["id"].ToLong());
+    // By id: the button that he has pressed, or an empty text.
+    Value answers = TableOrEmpty(player.State("notifications"));
+    if (answers.Has(id)) return;
+    answers.Set(id, "");
+    player.SetState("notifications", answers);
+    Value waiting = player["Notifications"].IsList() ? player["Notifications"] : Value::List();
+    waiting.Add(notification.Copy());
+    player.Set("Notifications", waiting);
+}
+
 void Deliver(Call& call, Player& player) {
-    for (const Value& notification : call.catalogue.File("notifications")["notifications"].Items()) {
-        const std::string id = std::to_string(notification["id"].ToLong());
-        // By id: the button that he has pressed, or an empty text.
-        Value answers = TableOrEmpty(player.State("notifications"));
-        if (answers.Has(id)) continue;
-        answers.Set(id, "");
-        player.SetState("notifications", answers);
-        Value waiting = player["Notifications"].IsList() ? player["Notifications"] : Value::List();
-        waiting.Add(notification.Copy());
-        player.Set("Notifications", waiting);
-    }
+    for (const Value& notification : call.catalogue.File("notifications")["notifications"].Items())
+        Notify(player, notification);
+}
+
+void TellOfRestoration(Call& call) {
+    const Value notification =
+        Value::Table({{"id", static_cast<std::int64_t>(call.now)},
+                      {"header", "lblProgressRestored"},  // keys: the client has the texts in all languages
+                      {"text", "msgProgressRestored"},
+                      {"buttons", Value::List({Value::Table({{"button", "OK"}})})}});
+    const Value players = call.database.Run("SELECT id FROM players");
+    for (const Value& player : players.Items())
+        Notify(call.PlayerById(player["id"].ToLong()), notification);
 }
 
 /// {id, button}
@@ -40,6 +55,7 @@ void Acknowledge(Call& call) {
 const RegisterFeature notifications({.name = "notifications",
                                      .requests = {{"/player/notification/callback", Access::Player,
                                                    Acknowledge}},
-                                     .onPlayerLoaded = Deliver});
+                                     .onPlayerLoaded = Deliver,
+                                     .onRestored = TellOfRestoration});
 
 }  // namespace

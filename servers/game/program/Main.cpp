@@ -14,8 +14,8 @@
 #include "engine/system/Options.h"
 #include "engine/system/RemoteControl.h"
 #include "engine/system/Settings.h"
+#include "game/server/StartFailure.h"
 #include "servers/game/GameServer.h"
-#include "servers/game/StartFailure.h"
 
 namespace {
 

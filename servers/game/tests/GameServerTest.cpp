@@ -101,9 +101,10 @@ TEST_F(GameServerTest, ADamagedDatabaseGoesBackToTheLatestCopy) {
     Restart();
 
     const Value restored = client.Ask("/statistics/friends");
-    EXPECT_EQ(restored["profile"]["data"]["NickName"].ToText(), "Fox") << "although the client knew later revisions";
+    EXPECT_EQ(restored["profile"]["data"]["NickName"].ToText(), "Fox")
+        << "although the client knew later revisions";
     EXPECT_EQ(restored["profile"]["data"]["Gold"].ToInt(), 25);
-    EXPECT_TRUE(restored["profileChanges"]["ProgressRestored"].ToBool());
+    EXPECT_EQ(restored["profile"]["data"]["Notifications"][0]["text"].ToText(), "msgProgressRestored");
     EXPECT_FALSE(client.Ask("/statistics/friends").Has("profileChanges"));
     EXPECT_TRUE(engine::FileExists(settings.file + ".damaged"));
 }

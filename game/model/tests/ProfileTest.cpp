@@ -291,7 +291,7 @@ TEST_F(ProfileTest, ASaveWithoutAResponseIsRepeated) {
     profile->SaveToServer();
     server.Answer("", false);
     EXPECT_EQ(server.requests.size(), 0u);
-    profile->SetIsInvert(true);
+    profile->Settings().invert = true;
     Pass(21);
     ASSERT_EQ(server.requests.size(), 1u);
     EXPECT_TRUE(ParseJson((*server.requests[0])["data"])["Invert"].ToBool());

@@ -19,6 +19,7 @@ ENGINE_MEMBERS(GameAccount, engine::Component) {
     members.Service(&GameAccount::uiFrame);
     members.Service(&GameAccount::messageBox);
     members.Service(&GameAccount::http);
+    members.OptionalService(&GameAccount::socialSettings);
     members.Operation("OnLoginClick", &GameAccount::OnLoginClick);
     members.Operation("OnRegisterClick", &GameAccount::OnRegisterClick);
     members.Operation("OnPassRecoveryClick", &GameAccount::OnPassRecoveryClick);
@@ -45,7 +46,7 @@ void GameAccount::Close() {
 
 void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
     if (IsEmpty(*emailInput) || IsEmpty(*passwordInput)) return;
-    if (ISocialSettings::Instance) ISocialSettings::Instance->GetSocialService().Logout();
+    if (socialSettings) socialSettings->GetSocialService().Logout();
     const Handle<GameAccount> self = this;
     http->Login(emailInput->GetText(), passwordInput->GetText(),
                 [self](bool isSuccess, Http::IResponse& response) {

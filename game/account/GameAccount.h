@@ -5,6 +5,7 @@
 
 class IMessageBox;
 class IProfile;
+class ISocialSettings;
 class UIFrame;
 
 namespace Http {
@@ -32,6 +33,7 @@ private:
 
     engine::Handle<engine::InputField> emailInput;
     IProfile* profile = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     UIFrame* uiFrame = nullptr;
     IMessageBox* messageBox = nullptr;
     Http::Manager* http = nullptr;

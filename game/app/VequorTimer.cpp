@@ -16,6 +16,7 @@ using engine::LogWarning;
 
 ENGINE_MEMBERS(VequorTimer, engine::Component) {
     members.Service(&VequorTimer::clock);
+    members.OptionalService(&VequorTimer::battle);
     members.Field("showLogs", &VequorTimer::showLogs);
 }
 
@@ -115,9 +116,9 @@ void VequorTimer::OnDestroy() {
 }
 
 void VequorTimer::Tick() {
-    const IBattleController* battle =
-        IBattleController::PlayerInBattle ? IBattleController::Instance.Get() : nullptr;
-    Dispatcher::Send(EventId::TimerTick, AmountEvent{battle ? static_cast<int>(battle->TimeRemaining()) : 0});
+    const bool isInBattle = battle && IBattleController::PlayerInBattle;
+    Dispatcher::Send(EventId::TimerTick,
+                     AmountEvent{isInBattle ? static_cast<int>(battle->TimeRemaining()) : 0});
 
     lastTime = static_cast<std::int64_t>(std::ceil(clock->Now()));
     if (handlersByTime.empty()) return;

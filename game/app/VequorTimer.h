@@ -5,6 +5,7 @@
 #include "engine/base/Delegate.h"
 #include "engine/scene/Component.h"
 
+class IBattleController;
 class IServerClock;
 
 /// The heartbeat of the application: each second it sends TimerTick, with the seconds left in the battle, and runs what
@@ -35,5 +36,6 @@ private:
     void Tick();
 
     const IServerClock* clock = nullptr;
+    const IBattleController* battle = nullptr;
     bool showLogs = false;
 };

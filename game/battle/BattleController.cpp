@@ -9,7 +9,7 @@
 #include "game/app/Events.h"
 #include "game/app/bundles/AssetBundleManager.h"
 #include "game/audio/BackgroundTracksPlayer.h"
-#include "game/battle/CorePorts.h"
+#include "game/battle/GameManager.h"
 #include "game/battle/bonuses/EffectRouter.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/connection/HighPingDetector.h"
@@ -17,14 +17,17 @@
 #include "game/battle/network/BattleSpawner.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/battle/prolong/IProlongBattleModel.h"
+#include "game/battle/score/BattleStatisticsManager.h"
 #include "game/battle/score/KillCounter.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/BattleGUI.h"
 #include "game/hud/notices/Notifier.h"
 #include "game/hud/score/StatTable.h"
 #include "game/hud/status/TopPanelValues.h"
+#include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/profile/VehicleUpgrades.h"
+#include "game/ports/IBattleController.h"
 #include "game/server/BattleServer.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/KeymapActions.h"
@@ -134,7 +137,6 @@ void BattleController::OnCreate() {
     registry = std::make_unique<BattleControllerVehicles>(GameData::maxPlayers, *profile, IsTeamMode(),
                                                           *instantiator);
     vehicles = registry.get();
-    port = std::make_unique<BattleControllerPort>();
     prolongModel->SetCurrentProlongCost(prolongModel->StartedProlongPrice());
     scoreCounter->Reset();
     VehicleEffect::Init();
@@ -173,7 +175,7 @@ void BattleController::OnStart() {
 Routine BattleController::AddBattleTutorialComponent() {
     const auto tutorial = co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<Template>(
         "tutorials", "BattleTutorial");
-    if (tutorial) instantiator->Create(*tutorial, &BattleGUI::Instance->GetObject());
+    if (tutorial) instantiator->Create(*tutorial, &instantiator->Get<BattleGUI>().GetObject());
 }
 
 void BattleController::OnDestroy() {
@@ -185,7 +187,6 @@ void BattleController::OnDestroy() {
     killCounter.reset();
     Instance = nullptr;
     vehicles = nullptr;
-    port.reset();
     IBattleController::PlayerInBattle = false;
     battleInventory.Clear();
     backgroundTracksPlayer->Stop(AudioChannel::Music);

@@ -194,7 +194,6 @@ private:
     std::unique_ptr<BattleProperties> properties;
     std::unique_ptr<EffectRouter> effectRouter;
     std::unique_ptr<KillCounter> killCounter;
-    std::unique_ptr<IBattleController> port;  // what the core layer sees of this battle
     engine::Handle<engine::NetworkView> realtimeView;
     Dispatcher::Subscriptions subscriptions;
     PlayerStats gameStat;

@@ -26,6 +26,8 @@ void BindBattleSession(Container& c) {
     c.Bind<IMatchmakerSettings>().To<MatchmakerSettingsPort>();
     c.Bind<IRealtimeConnectionService>().To<RealtimeConnectionService>().AtStart();
     c.Bind<BattleServer>();
+    c.Bind<IBattleController>().To<BattleControllerPort>();
+    c.Bind<IStatTable>().To<StatTablePort>();
     c.Bind<IBattleEntry>().To<BattleEntryPort>();
     c.Bind<IBattleStatistics>().To<BattleStatisticsPort>();
     c.Bind<ScoreCounter>().WithInterfaces<IScoreCounter>();

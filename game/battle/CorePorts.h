@@ -6,23 +6,29 @@
 #include "game/battle/GameManager.h"
 #include "game/battle/matchmaking/MatchMaker.h"
 #include "game/battle/score/BattleStatisticsManager.h"
+#include "game/hud/score/StatTable.h"
 #include "game/ports/IBattleController.h"
 #include "game/ports/IBattleEntry.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IMatchmakerSettings.h"
+#include "game/ports/IStatTable.h"
 #include "game/vehicle/VehicleController.h"
 
-/// Lives as long as the battle controller.
-class BattleControllerPort : public engine::Object, public IBattleController {
+class BattleControllerPort : public IBattleController {
 public:
-    BattleControllerPort() { Instance = this; }
-
+    bool IsOpen() const override { return BattleController::Instance.Get() != nullptr; }
     double TimeRemaining() const override { return BattleController::TimeRemaining(); }
     IVehicleController* MyVehicle() const override { return BattleController::MyVehicle(); }
     int MyPlayerId() const override { return BattleController::MyPlayerId(); }
     float TimeInBattleStage() const override { return BattleController::TimeInBattleStage(); }
     float TimeInBattleRealtime() const override { return BattleController::TimeInBattleRealtime(); }
     bool IsTeamMode() const override { return BattleController::IsTeamMode(); }
+};
+
+class StatTablePort : public IStatTable {
+public:
+    int MyVehicleRank() const override { return StatTable::MyVehicleRank; }
+    bool IsEnoughPlayers() const override { return StatTable::IsEnoughPlayers; }
 };
 
 class BattleEntryPort : public IBattleEntry {

@@ -40,6 +40,7 @@ ENGINE_MEMBERS(RefillGasTank, engine::Component) {
     members.Service(&RefillGasTank::profile);
     members.Service(&RefillGasTank::http);
     members.Service(&RefillGasTank::hangarController);
+    members.Service(&RefillGasTank::socialSettings);
 }
 
 // --- What it shows
@@ -112,7 +113,7 @@ void RefillGasTank::ReportPurchase(const VQ::Price& price, int goldBefore) const
 
 void RefillGasTank::OnInviteFriendsClick() {
     if (SocialSettings::IsLoggedIn())
-        ISocialSettings::Instance->GetSocialService().InviteFriend();
+        socialSettings->GetSocialService().InviteFriend();
     else
         hangarController->OpenLinkAccountPage();
 }

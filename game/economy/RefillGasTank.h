@@ -8,6 +8,7 @@
 
 class HangarController;
 class IProfile;
+class ISocialSettings;
 namespace Http {
 class IManager;
 }
@@ -16,8 +17,6 @@ class IManager;
 class RefillGasTank : public engine::Component {
     ENGINE_CLASS(RefillGasTank)
 public:
-    inline static engine::Handle<RefillGasTank> Instance;
-
     void OnBuyFuelClick();
     void OnInviteFriendsClick();
     /// Sends the analytics event; the window closes itself.
@@ -27,7 +26,6 @@ public:
     static std::string GetTimeFormatedString(int time);
 
 protected:
-    void OnCreate() override { Instance = this; }
     void OnEnable() override;
     void OnDisable() override;
 
@@ -45,6 +43,7 @@ private:
     bool isBusy = false;
 
     IProfile* profile = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     Http::IManager* http = nullptr;
     engine::Handle<HangarController> hangarController;
     Dispatcher::Subscriptions subscriptions;

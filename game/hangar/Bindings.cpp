@@ -2,6 +2,7 @@
 
 #include "engine/services/Container.h"
 #include "game/battle/GameManager.h"
+#include "game/hangar/CorePorts.h"
 #include "game/hangar/HangarController.h"
 #include "game/hangar/camera/HangarCameraController.h"
 #include "game/hangar/mapselection/MapSelectorItemPool.h"
@@ -24,6 +25,12 @@ void BindMatchmakers(Container& c) {
         .WhenInjectedInto<PlatoonMapSelectorItem, PlatoonCreationMapSelectorItem>();
     c.Bind<IMatchMaker>().To<MatchMaker>().Transient().WhenInjectedInto<RandomMapSelectorItem, MapSelector>();
     c.Bind<IMatchMaker>().To<HelpCallMatchMaker>().Transient().WhenInjectedInto<HelpCallMapSelector>();
+}
+
+void BindHangarPorts(Container& c) {
+    c.Bind<IHangarController>().To<HangarControllerPort>();
+    c.Bind<IVehicleShop>().To<VehicleShopPort>();
+    c.Bind<IVehicleStorage>().To<VehicleStoragePort>();
 }
 
 void BindHangar(Container& c) {

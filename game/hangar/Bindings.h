@@ -7,6 +7,8 @@ struct PoolSettings;
 }  // namespace engine
 
 // --- For the whole run
+/// What the layers below see of the hangar.
+void BindHangarPorts(engine::Container& container);
 void BindMatchmakers(engine::Container& container);
 
 // --- In the hangar

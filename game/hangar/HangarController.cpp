@@ -13,6 +13,7 @@
 #include "game/economy/kits/IBankKitsController.h"
 #include "game/economy/offers/IFlashSaleController.h"
 #include "game/hangar/stage/HangarVehicle.h"
+#include "game/hud/score/StatTable.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/MapInfo.h"
@@ -23,7 +24,6 @@
 #include "game/ports/IConsumableKitsModel.h"
 #include "game/ports/IEntity.h"
 #include "game/ports/IHangarCamera.h"
-#include "game/ports/IStatTable.h"
 #include "game/ports/IThirdPartyAdsManager.h"
 #include "game/ports/ITutorialsModel.h"
 #include "game/ports/VipState.h"
@@ -83,6 +83,8 @@ ENGINE_MEMBERS(HangarController, engine::Component) {
     members.Service(&HangarController::bankKitsController);
     members.Service(&HangarController::helpCallController);
     members.Service(&HangarController::vipState);
+    members.Service(&HangarController::messageBox);
+    members.Service(&HangarController::gameData);
 }
 
 // --- Start and end
@@ -90,7 +92,6 @@ ENGINE_MEMBERS(HangarController, engine::Component) {
 void HangarController::OnCreate() {
     if (!GameData::ServerDataReceived()) return sceneLauncher->GotoLoadingScene();
     Instance = this;
-    IHangarController::Instance = this;
     Graphics::KeepAwake(true);
     lastTick = GameData::GetCorrectedTime();
     if (RoomClient::Current().State() != RoomState::Disconnected) RoomClient::Current().Disconnect();
@@ -130,7 +131,7 @@ Routine HangarController::RealStart() {
         const auto milliseconds = static_cast<std::int64_t>(World::Current().RealTime() * 1000);
         AnalyticsWrapper::LogTiming(
             AnalyticsTimingParameters().SetTimingCategory("Loading").SetTimingInterval(milliseconds));
-        if (GameData::Instance->ImportantUpdate()) {
+        if (gameData->ImportantUpdate()) {
             Open(updateGame);
             Dispatcher::Send(EventId::GameUpdateRequired);
             co_await RealSeconds(1);
@@ -204,7 +205,7 @@ void HangarController::CheckForLevelUpPopup() {
 }
 
 void HangarController::CheckForRateThisGame() {
-    const bool hasJustWon = !FirstEnter && IStatTable::Instance && IStatTable::Instance->MyVehicleRank() == 1;
+    const bool hasJustWon = !FirstEnter && StatTable::MyVehicleRank == 1;
     const bool isWorthAsking =
         !profile->RatedForBonus() && (GameData::isAwardForRateGameEnabled || !profile->IsGameRated());
     if (!SocialSettings::IsWebPlatform() && hasJustWon && isWorthAsking &&
@@ -294,7 +295,7 @@ void HangarController::NavigateToVipShop(bool showMessageBox, std::function<void
         if (positiveCallback) positiveCallback();
         if (self) self->PassEnterToVipShop();
     };
-    MessageBox::Instance->Show(MessageBox::Type::Question, Localizer::GetText("allOnlyForVip"), answered);
+    messageBox->Show(MessageBox::Type::Question, Localizer::GetText("allOnlyForVip"), answered);
 }
 
 // --- Back key and quitting

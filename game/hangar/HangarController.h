@@ -7,6 +7,7 @@
 #include "game/ports/IHangarController.h"
 #include "game/ports/ISceneLauncher.h"
 
+class GameData;
 class IBankKitsController;
 class IBankServiceCoordinator;
 class IBattleEntry;
@@ -34,6 +35,7 @@ public:
     /// None outside of the hangar.
     inline static engine::Handle<HangarController> Instance;
 
+    bool IsOpen() const override { return true; }
     bool IsInitialized() const override { return isInitialized; }
     void RefuelByTime(double seconds) override;
 
@@ -102,6 +104,8 @@ private:
     ISceneLauncher* sceneLauncher = nullptr;
     ISplashScreen* splashScreen = nullptr;
     IProfile* profile = nullptr;
+    GameData* gameData = nullptr;
+    IMessageBox* messageBox = nullptr;
     VipState* vipState = nullptr;
     Leagues* leagues = nullptr;
     IThirdPartyAdsManager* thirdPartyAdsManager = nullptr;

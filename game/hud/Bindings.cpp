@@ -3,6 +3,7 @@
 #include "engine/services/Container.h"
 #include "game/battle/prolong/IProlongBattleController.h"
 #include "game/battle/prolong/IProlongBattleModel.h"
+#include "game/hud/BattleGUI.h"
 #include "game/hud/controls/MainBattleStateViewModel.h"
 #include "game/hud/indicators/TankIndicators.h"
 #include "game/hud/notices/Notifier.h"
@@ -12,6 +13,7 @@
 using engine::Container;
 
 void BindIndicators(Container& c) {
+    c.Bind<BattleGUI>().FromScene();
     c.Bind<TankIndicators>().FromScene();
     c.Bind<Notifier>().FromScene().AtStart();
 }

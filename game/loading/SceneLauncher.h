@@ -24,9 +24,6 @@ public:
     void ReturnToHangar() override;
     std::string HangarSceneName() const override;
 
-protected:
-    void OnCreate() override { Instance = this; }
-
 private:
     static engine::Task<> OpenLoadingScene(engine::Handle<SceneLauncher> self);
 

@@ -47,6 +47,7 @@ ENGINE_MEMBERS(GameData, engine::Component) {
     members.Service(&GameData::platoonSettings);
     members.Service(&GameData::matchmakerSettings);
     members.OptionalService(&GameData::overridenSettings);
+    members.Service(&GameData::hangar);
     members.Construct(&GameData::Construct);
 }
 
@@ -354,6 +355,5 @@ std::string GameData::GetCultureSpecificFormatOfNumber(int number) {
     return cultureInfo ? Format(*cultureInfo, "{0:N0}", {number}) : std::to_string(number);
 }
 bool GameData::IsHangarScene() const {
-    return IHangarController::Instance ||
-           World::Current().ActiveScene().Name() == sceneLauncher->HangarSceneName();
+    return hangar->IsOpen() || World::Current().ActiveScene().Name() == sceneLauncher->HangarSceneName();
 }

@@ -29,6 +29,7 @@ class EntityData;
 class EditorOverridenSettings;
 class IBankModel;
 class IConsumablesModel;
+class IHangarController;
 class ILeagues;
 class IMatchmakerSettings;
 class IMessageBox;
@@ -218,6 +219,7 @@ private:
     ISplashScreen* splashScreen = nullptr;
     IMessageBox* messageBox = nullptr;
     ISceneLauncher* sceneLauncher = nullptr;
+    IHangarController* hangar = nullptr;
     IProfile* profile = nullptr;
     IServerDataSource* serverDataSource = nullptr;
     IBankModel* bankModel = nullptr;

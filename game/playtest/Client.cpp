@@ -14,6 +14,7 @@
 #include "engine/system/Device.h"
 #include "engine/system/Files.h"
 #include "engine/system/WebRequest.h"
+#include "game/hangar/HangarController.h"
 #include "game/loading/EULAController.h"
 #include "game/playtest/Screen.h"
 #include "game/playtest/Servers.h"
@@ -113,7 +114,7 @@ void Client::WaitUntilLoaded() {
     const auto isLoaded = [this] {
         if (MessageBox::IsShown()) throw Error("the game says: " + Message());
         const bool isInScene = SceneName().starts_with("scn") && !Get<SplashScreen>().IsShown();
-        return isInScene && (!IHangarController::Instance || IHangarController::Instance->IsInitialized());
+        return isInScene && (!HangarController::Instance || HangarController::Instance->IsInitialized());
     };
     const auto asksForLicence = [this] { return Game().World().Find<EULAController>() != nullptr; };
     RunUntil([&] { return isLoaded() || asksForLicence(); }, 60);

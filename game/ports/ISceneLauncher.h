@@ -27,8 +27,6 @@ public:
     /// Additional bindings for the next scene.
     using ExtraBindings = std::function<void(engine::Container& scene)>;
 
-    inline static engine::Handle<ISceneLauncher> Instance;
-
     virtual ~ISceneLauncher() = default;
     /// The current scene's id; empty in a scene that is not part of the game.
     virtual std::optional<MapId> CurrentMap() const { return {}; }

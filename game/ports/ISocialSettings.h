@@ -10,7 +10,6 @@
 /// Which social network the player uses.
 class ISocialSettings {
 public:
-    inline static engine::Handle<ISocialSettings> Instance;
     /// The network the player is logged in to.
     inline static SocialPlatform Platform = SocialPlatform::Undefined;
     /// Fuel for inviting a friend became available, or was spent.

@@ -5,9 +5,6 @@
 /// How the last battle ended for the player.
 class IStatTable {
 public:
-    /// Null until the first battle HUD exists.
-    inline static engine::Handle<IStatTable> Instance;
-
     virtual ~IStatTable() = default;
     /// The player's rank, from 1; 99 after a team defeat or desertion, 100 after an error, 101 after being kicked.
     virtual int MyVehicleRank() const = 0;

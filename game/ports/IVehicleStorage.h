@@ -7,8 +7,6 @@ class HangarVehicle;
 /// The vehicle instances in the hangar.
 class IVehicleStorage {
 public:
-    inline static engine::Handle<IVehicleStorage> Instance;  // null outside the hangar
-
     virtual ~IVehicleStorage() = default;
-    virtual HangarVehicle* Find(int vehicleId) const = 0;  // null when not found
+    virtual HangarVehicle* Find(int vehicleId) const = 0;  // null when not found, and outside the hangar
 };

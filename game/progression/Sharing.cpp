@@ -2,11 +2,11 @@
 
 #include "engine/graphics/Image.h"
 #include "game/ports/ISocialService.h"
-#include "game/ports/ISocialSettings.h"
+#include "game/socialnet/SocialSettings.h"
 #include "game/util/MiscTools.h"
 
 engine::Routine ShareWithScreenshot(std::string text) {
     co_await engine::EndOfFrame();
-    if (ISocialSettings::Instance && ISocialSettings::IsLoggedIn())
-        ISocialSettings::Instance->GetSocialService().Post(text, MiscTools::GetScreenshot());
+    if (SocialSettings::Instance && ISocialSettings::IsLoggedIn())
+        SocialSettings::Instance->GetSocialService().Post(text, MiscTools::GetScreenshot());
 }

@@ -34,6 +34,8 @@ ENGINE_MEMBERS(BattleServer, engine::Component) {
     members.Service(&BattleServer::battleEntry);
     members.Service(&BattleServer::messageBox);
     members.Service(&BattleServer::http);
+    members.Service(&BattleServer::battle);
+    members.Service(&BattleServer::statTable);
 }
 
 namespace {
@@ -58,9 +60,6 @@ std::int64_t TimeStamp() {
 }
 int Ping() {
     return RoomClient::Exists() ? RoomClient::Current().Ping() : 0;
-}
-const IVehicleController* MyVehicle() {
-    return IBattleController::Instance ? IBattleController::Instance->MyVehicle() : nullptr;
 }
 /// The server expects these numbers as strings.
 std::string NumberText(float value) {
@@ -294,8 +293,7 @@ void BattleServer::BuyHastenRespawn() {
 }
 void BattleServer::OnItemTaken(EventId, EventInfo* info) {
     const auto taken = info->As<ItemTakenEvent>();
-    const auto battle = IBattleController::Instance;
-    if (!battle || taken.takerId != battle->MyPlayerId() || profile->IsBattleTutorial()) return;
+    if (taken.takerId != battle->MyPlayerId() || profile->IsBattleTutorial()) return;
     DoRequest("/battle/takeItem", Value::Table({{"item", NameOf(taken.type)}, {"amount", taken.amount}}));
 }
 
@@ -305,7 +303,7 @@ int BattleServer::Counter(std::string_view name) const {
 }
 
 Value BattleServer::CurrentStats() const {
-    const IVehicleController* vehicle = MyVehicle();
+    const IVehicleController* vehicle = battle->MyVehicle();
     Value stats =
         Value::Table({{"odometer", vehicle ? Value(vehicle->Odometer()) : Value(Counter("Mileage"))}});
     for (const auto& [key, name] : kStats)
@@ -315,12 +313,11 @@ Value BattleServer::CurrentStats() const {
 }
 
 std::string BattleServer::DescribeEvent(std::string_view path, Value data) const {
-    const IBattleController* battle = IBattleController::Instance.Get();
     data.Set("stats", CurrentStats());
     data.Set("ping", Ping());
     data.Set("timestamp", TimeStamp());
-    data.Set("timeInBattle", battle ? Value(battle->TimeInBattleStage()).ToInt() : 0);
-    data.Set("timeInBattleRealtime", battle ? Value(battle->TimeInBattleRealtime()).ToInt() : 0);
+    data.Set("timeInBattle", Value(battle->TimeInBattleStage()).ToInt());
+    data.Set("timeInBattleRealtime", Value(battle->TimeInBattleRealtime()).ToInt());
     data.Set("path", path);
     data.Set("eventId", eventsCounter);
     return WriteJson(data);
@@ -337,14 +334,13 @@ void BattleServer::DoRequest(std::string_view path, Value data) {
 // --- The end
 
 Value BattleServer::DescribeEnd(std::string_view disconnectCause) {
-    const IStatTable* table = IStatTable::Instance.Get();
-    Value end = Value::Table({{"place", table ? table->MyVehicleRank() : 100},
+    Value end = Value::Table({{"place", statTable->MyVehicleRank()},
                               {"isProperBattleEnd", Counter("ProperEndBattle")},
                               {"isRealtimeDisconnect", Counter("RealtimeDisconnect")},
-                              {"isEnoughPlayers", table && table->IsEnoughPlayers()},
+                              {"isEnoughPlayers", statTable->IsEnoughPlayers()},
                               {"disconnectCause", disconnectCause.empty() ? Value() : Value(disconnectCause)},
                               {"controllerStats", StopTracking()}});
-    if (IBattleController::Instance && IBattleController::Instance->IsTeamMode()) {
+    if (battle->IsTeamMode()) {
         end.Set("myTeamScore", scoreCounter->FriendTeamScore());
         end.Set("enemyTeamScore", scoreCounter->EnemyTeamScore());
     }

@@ -17,11 +17,13 @@
 #include "game/server/ControllerTimes.h"
 #include "game/server/IManager.h"
 
+class IBattleController;
 class IBattleEntry;
 class IBattleStatistics;
 class IMessageBox;
 class IProfile;
 class IScoreCounter;
+class IStatTable;
 class VehicleUpgrades;
 namespace engine {
 struct Room;
@@ -132,6 +134,8 @@ private:
     bool isTracking = false;
 
     IProfile* profile = nullptr;
+    IBattleController* battle = nullptr;
+    IStatTable* statTable = nullptr;
     IScoreCounter* scoreCounter = nullptr;
     IBattleStatistics* battleStatistics = nullptr;
     IBattleEntry* battleEntry = nullptr;

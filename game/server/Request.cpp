@@ -33,25 +33,28 @@ std::string Lines(const WebForm& form) {
 
 }  // namespace
 
-Request::Request(std::string url, Manager& manager, IProfile& profile, IGPGSWrapper* platformGames,
-                 Named<"http", VQ::ILogger> log, Container& container)
+Request::Request(std::string url, Manager& manager, IProfile& profile, GameData* gameData,
+                 IGPGSWrapper* platformGames, ISocialSettings* socialSettings, Named<"http", VQ::ILogger> log,
+                 Container& container)
     : url(std::move(url)),
       manager(manager),
       profile(profile),
+      gameData(gameData),
       platformGames(platformGames),
+      socialSettings(socialSettings),
       log(log.service),
       container(container) {}
 
 void Request::AddCommonFields() {
     OrderedMap<std::string, std::string> common;
     common.Set("application", GameData::GetBundleId());
-    common.Set("version", GameData::Instance ? GameData::Instance->GetBundleVersion() : "");
+    common.Set("version", gameData ? gameData->GetBundleVersion() : "");
     const std::string forced = GameData::GetForcedGUID();
     common.Set("device", forced.empty() ? profile.AppGuid() : forced);
     if (!GameData::IsGame(Game::AmazonBuild) && platformGames && platformGames->IsSignedIn())
         common.Set("googlePlus", platformGames->PlayerId());
-    if (ISocialSettings::Instance) {
-        for (const auto& [name, value] : ISocialSettings::Instance->GetSocialService().GetAuthParams())
+    if (socialSettings) {
+        for (const auto& [name, value] : socialSettings->GetSocialService().GetAuthParams())
             common.Set(name, value);
     }
     common.Set("platform", "android");

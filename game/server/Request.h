@@ -8,8 +8,10 @@
 #include "game/server/IManager.h"
 #include "game/server/Response.h"
 
+class GameData;
 class IGPGSWrapper;
 class IProfile;
+class ISocialSettings;
 namespace engine {
 class Container;
 }
@@ -24,7 +26,8 @@ class Manager;
 /// One request to the game server: signed when it is sent, and used once.
 class Request : public IRequest {
 public:
-    Request(std::string url, Manager& manager, IProfile& profile, IGPGSWrapper* platformGames,
+    Request(std::string url, Manager& manager, IProfile& profile, GameData* gameData,
+            IGPGSWrapper* platformGames, ISocialSettings* socialSettings,
             engine::Named<"http", VQ::ILogger> log, engine::Container& container);
 
     const std::string& Url() const override { return url; }
@@ -53,7 +56,9 @@ private:
 
     Manager& manager;
     IProfile& profile;
+    GameData* const gameData;
     IGPGSWrapper* const platformGames;
+    ISocialSettings* const socialSettings;
     VQ::ILogger& log;
     engine::Container& container;
 };

@@ -5,9 +5,9 @@
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "game/app/Dispatcher.h"
+#include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/ports/IHangarController.h"
 #include "game/ports/ISceneLauncher.h"
 #include "game/server/Manager.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
@@ -26,6 +26,7 @@ ENGINE_MEMBERS(SocialSettings, engine::Component) {
     members.Service(&SocialSettings::gameData);
     members.Service(&SocialSettings::http);
     members.Service(&SocialSettings::container);
+    members.Service(&SocialSettings::sceneLauncher);
 }
 
 // --- Start-up
@@ -33,7 +34,6 @@ ENGINE_MEMBERS(SocialSettings, engine::Component) {
 void SocialSettings::OnCreate() {
     if (Instance) return Destroy();
     Instance = this;
-    ISocialSettings::Instance = this;
     Platform = SocialPlatform::Undefined;
     IsHangarReloadRequired = false;
     World::Current().ActiveSceneChanged.Add(this, &SocialSettings::OnActiveSceneChanged);
@@ -113,7 +113,7 @@ void SocialSettings::OnLinkSaved() {
     if (GameData::isBonusForSocialActivityEnabled) service->UpdateSocialActivity();
     // A slow save must not pull the player out of a battle that he has entered meanwhile.
     if (!gameData->IsHangarScene() || std::exchange(IsHangarReloadRequired, true)) return;
-    ISceneLauncher::Instance->GotoLoadingScene();
+    sceneLauncher->GotoLoadingScene();
 }
 
 void SocialSettings::OnLogout() {
@@ -122,13 +122,13 @@ void SocialSettings::OnLogout() {
     Platform = SocialPlatform::Undefined;
     LogoutSucceed();
     IsHangarReloadRequired = true;
-    ISceneLauncher::Instance->GotoLoadingScene();
+    sceneLauncher->GotoLoadingScene();
 }
 
 // --- Rewards
 
 bool SocialSettings::IsBonusForInviteAvailable() {
-    return Instance && IHangarController::Instance && !PlatformFacebook() &&
+    return Instance && HangarController::Instance && !PlatformFacebook() &&
            Instance->profile->IsFuelForInviteAvailable();
 }
 

@@ -10,6 +10,7 @@
 
 class GameData;
 class IProfile;
+class ISceneLauncher;
 namespace engine {
 class Container;
 class Scene;
@@ -85,6 +86,7 @@ private:
     bool isPlatformDefined = false;
 
     IProfile* profile = nullptr;
+    ISceneLauncher* sceneLauncher = nullptr;
     GameData* gameData = nullptr;
     Http::IManager* http = nullptr;
     engine::Container* container = nullptr;

@@ -84,6 +84,7 @@ void ProjectInstaller::InstallBindings(Container& c) {
     c.Install("ProjectContextTemplates/Loggers");
     c.Bind<VipState>().Instance(VipState());
     BindSceneLauncher(c);
+    BindHangarPorts(c);
     BindServiceSettings(c);
     BindSocialSettings(c);
     c.Bind<IProfile>().To<VQ::Profile>().FromTemplate("ProjectContextTemplates/Profile");

@@ -22,6 +22,7 @@ struct ServerClock : IServerClock {
 };
 
 struct Battle : engine::Object, IBattleController {
+    bool IsOpen() const override { return true; }
     double TimeRemaining() const override { return 42.9; }
     IVehicleController* MyVehicle() const override { return nullptr; }
     int MyPlayerId() const override { return 1; }
@@ -48,6 +49,7 @@ protected:
     VequorTimerTest() {
         Owner::Take();
         container.Bind<IServerClock>().Instance(clock);
+        container.Bind<IBattleController>().Instance(battle);
         container.Bind<VequorTimer>().AtStart();
         container.Start();
     }
@@ -60,6 +62,7 @@ protected:
     }
 
     ServerClock clock;
+    Battle battle;
     engine::Container container;
     engine::World world;
     Owner a{"a"}, b{"b"}, c{"c"};
@@ -117,8 +120,6 @@ struct TickRecorder {
 
 TEST_F(VequorTimerTest, TickCarriesTheRemainingBattleTime) {
     TickRecorder recorder;
-    Battle battle;
-    IBattleController::Instance = battle;
     Pass();
     IBattleController::PlayerInBattle = true;
     Pass();

@@ -86,7 +86,7 @@ TEST_F(AudioTest, OnlyKeepAliveSoundsSurviveSceneLoadsAndReconnects) {
     Audio().PlayClipWithMixer(Clip("pooled", 5), AudioChannel::HangarUI);
     Audio().PlayClipWithMixer(Clip("kept", 5), AudioChannel::HangarUI, false, true);
     const Handle<SoundSource> kept = Playing("kept").at(0);
-    ISceneLauncher::Instance->GotoLoadingScene();
+    test.Host().Get<ISceneLauncher>().GotoLoadingScene();
     Wait(2);
     EXPECT_FALSE(IsPlaying("pooled"));
     EXPECT_TRUE(IsPlaying("kept"));

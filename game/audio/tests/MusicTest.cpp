@@ -33,7 +33,7 @@ TEST_F(AudioTest, MusicFollowsItsPlayListWhileTheAmbienceLoops) {
     player.SetVolume(AudioChannel::Music, 0.5f);
     EXPECT_TRUE(IsPlaying("HangarTheme"));
 
-    ISceneLauncher::Instance->GotoLoadingScene();
+    test.Host().Get<ISceneLauncher>().GotoLoadingScene();
     test.Run("wait scene = LoadingScene");
     EXPECT_FALSE(music.IsPlaying() || IsPlaying("Workshop"));
 }

@@ -12,6 +12,7 @@ private:
     void OpenFuel();
 
     IBankServiceCoordinator* coordinator = nullptr;
+    HangarController* hangarController = nullptr;  // null outside of the hangar
 };
 
 ENGINE_MEMBERS(BankLink, engine::Component) {
@@ -20,8 +21,9 @@ ENGINE_MEMBERS(BankLink, engine::Component) {
     members.Operation("NotifyNotEnoughGold", &BankLink::NotifyNotEnoughGold);
     members.Operation("OpenFuel", &BankLink::OpenFuel);
     members.Service(&BankLink::coordinator);
+    members.OptionalService(&BankLink::hangarController);
 }
 
 void BankLink::OpenFuel() {
-    if (HangarController::Instance) HangarController::Instance->OpenRefillGasTank();
+    if (hangarController) hangarController->OpenRefillGasTank();
 }

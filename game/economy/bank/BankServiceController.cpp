@@ -13,11 +13,13 @@
 namespace Bank {
 
 BankServiceController::BankServiceController(BankModel& bankModel, BankProfileDataModel& bankProfileDataModel,
-                                             IServerDataSource& serverDataSource, IProfile& profile)
+                                             IServerDataSource& serverDataSource, IProfile& profile,
+                                             IMessageBox& messageBox)
     : bankModel(bankModel),
       bankProfileDataModel(bankProfileDataModel),
       serverDataSource(serverDataSource),
-      profile(profile) {
+      profile(profile),
+      messageBox(messageBox) {
     serverDataSource.GameServerDataProcessor().Subscribe({this, &BankServiceController::ProcessServerData});
     serverDataSource.ProfileServerDataProcessor().Subscribe(
         {this, &BankServiceController::ProcessProfileData});
@@ -69,12 +71,12 @@ void BankServiceController::TriggerMoneyAvailabilityActions(const VQ::Price& pri
 }
 
 void BankServiceController::TriggerNotEnoughMoney(const VQ::Price& price, Action onNotEnoughMoney) {
-    MessageBox::Instance->Show(MessageBox::Type::Info, Localizer::GetText("lblNotEnoughFunds"),
-                               [this, price, onNotEnoughMoney](MessageBox::Answer) {
-                                   if (onNotEnoughMoney) onNotEnoughMoney();
-                                   OnNotEnoughMoney(price);
-                                   OnNavigateToBank();
-                               });
+    messageBox.Show(MessageBox::Type::Info, Localizer::GetText("lblNotEnoughFunds"),
+                    [this, price, onNotEnoughMoney](MessageBox::Answer) {
+                        if (onNotEnoughMoney) onNotEnoughMoney();
+                        OnNotEnoughMoney(price);
+                        OnNavigateToBank();
+                    });
     Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::NotEnoughMoney});
 }
 

@@ -6,6 +6,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/ports/IBankServiceCoordinator.h"
 
+class IMessageBox;
 class IProfile;
 class IServerDataSource;
 
@@ -23,7 +24,7 @@ class BankServiceController : public engine::Object,
                               public IBankServiceCoordinator {
 public:
     BankServiceController(BankModel& bankModel, BankProfileDataModel& bankProfileDataModel,
-                          IServerDataSource& serverDataSource, IProfile& profile);
+                          IServerDataSource& serverDataSource, IProfile& profile, IMessageBox& messageBox);
     void Dispose() override;
 
     void TriggerMoneyAvailabilityActions(const VQ::Price& price, Action onEnoughMoneyCallback,
@@ -57,6 +58,7 @@ private:
     BankProfileDataModel& bankProfileDataModel;
     IServerDataSource& serverDataSource;
     IProfile& profile;
+    IMessageBox& messageBox;
     std::map<ProductType, engine::Delegate<void()>> bankNavigationOverrides;
     int counterForShowingNewbieKitsAfterBattle = 0;
     Dispatcher::Subscriptions subscriptions;

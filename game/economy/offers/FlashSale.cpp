@@ -21,8 +21,8 @@ void FlashSaleModel::InitializeParameters(const FlashSale& next) {
     Set(sale.LifeTimeEnd, next.LifeTimeEnd, "LifeTimeEnd");
 }
 
-FlashSaleController::FlashSaleController(FlashSaleModel& model, IServerDataSource& source)
-    : model(model), serverData(source) {
+FlashSaleController::FlashSaleController(FlashSaleModel& model, IServerDataSource& source, GameData& gameData)
+    : model(model), gameData(gameData), serverData(source) {
     serverData.OnProfileOrChanges({this, &FlashSaleController::ProcessProfileData});
 }
 
@@ -37,7 +37,7 @@ void FlashSaleController::ProcessProfileData(engine::Value& profileData) {
     model.InitializeParameters(sale);
     if (sale.Id.empty())
         subscriptions.Remove(EventId::AfterHangarInit);
-    else if (GameData::Instance->IsHangarScene())
+    else if (gameData.IsHangarScene())
         OnNavigateToFlashSale();
     else
         subscriptions.Add(EventId::AfterHangarInit, {this, &FlashSaleController::OnHangarInit});

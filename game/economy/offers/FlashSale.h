@@ -6,6 +6,8 @@
 #include "game/economy/offers/IFlashSaleController.h"
 #include "game/ui/binding/ModelBase.h"
 
+class GameData;
+
 struct FlashSale {
     /// Any profile message without a sale ends the running one.
     static FlashSale Parse(const engine::Value& profileData);
@@ -30,7 +32,7 @@ private:
 /// Asks for the window once for each new sale: at once in the hangar, else when the next hangar has started.
 class FlashSaleController : public engine::Object, public IFlashSaleController, public engine::Disposable {
 public:
-    FlashSaleController(FlashSaleModel& model, IServerDataSource& source);
+    FlashSaleController(FlashSaleModel& model, IServerDataSource& source, GameData& gameData);
     void Dispose() override;
 
     void OnOpenFlashSaleWindow() override;
@@ -43,6 +45,7 @@ private:
     void CheckForEnd(EventId, EventInfo*);
 
     FlashSaleModel& model;
+    GameData& gameData;
     ServerDataSubscriptions serverData;
     Dispatcher::Subscriptions subscriptions;
 };

@@ -7,12 +7,7 @@
 class TestFlashSaleButton : public engine::Component {
     ENGINE_CLASS(TestFlashSaleButton)
 public:
-    inline static engine::Handle<TestFlashSaleButton> Instance;
-
     void TestFlashSale(std::string key) { controller->TestFlashSale(std::move(key)); }
-
-protected:
-    void OnCreate() override { Instance = this; }
 
 private:
     IFlashSaleController* controller = nullptr;

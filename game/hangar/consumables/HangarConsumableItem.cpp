@@ -28,6 +28,7 @@ ENGINE_MEMBERS(HangarConsumableItem, FactoryItem) {
     members.Service(&Item::profile);
     members.Service(&Item::consumablesModel);
     members.Service(&Item::consumablesController);
+    members.Service(&Item::hangarController);
     members.Operation("OnBuyClick", &Item::OnBuyClick);
     members.Operation("OnItemClick", &Item::OnItemClick);
 }
@@ -93,8 +94,8 @@ void HangarConsumableItem::UpdateOffer() {
 void HangarConsumableItem::OnBuyClick() {
     if (consumable->IsEnabledByVipStatus()) return consumablesController->BuyConsumable(*consumable);
     Dispatcher::Send(EventId::VipConsumableClicked, ItemEvent{ConsumableId()});
-    HangarController::Instance->NavigateToVipShop(
-        true, {}, [id = ConsumableId()] { ConsumableShop::StartVipEventChain(id); });
+    hangarController->NavigateToVipShop(true, {},
+                                        [id = ConsumableId()] { ConsumableShop::StartVipEventChain(id); });
 }
 
 void HangarConsumableItem::OnItemClick() {

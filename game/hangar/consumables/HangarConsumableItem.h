@@ -2,6 +2,7 @@
 
 #include "game/hangar/consumables/InventoryBase.h"
 
+class HangarController;
 class IConsumableInfoModel;
 class IConsumablesController;
 class PriceRenderer;
@@ -45,6 +46,7 @@ private:
     engine::Handle<InventoryBase> targetInventoryPanel;
     std::shared_ptr<IConsumableInfoModel> consumable;
     IConsumablesModel* consumablesModel = nullptr;
+    HangarController* hangarController = nullptr;
     IConsumablesController* consumablesController = nullptr;
 };
 

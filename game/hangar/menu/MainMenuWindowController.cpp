@@ -4,8 +4,9 @@
 
 ENGINE_MEMBERS(MainMenuWindowController, GenericWindowController) {
     members.Operation("OnGoToBattleClick", &MainMenuWindowController::OnGoToBattleClick);
+    members.Service(&MainMenuWindowController::hangarController);
 }
 
 void MainMenuWindowController::OnGoToBattleClick() {
-    if (!HangarController::Instance->SkipMapSelection()) HangarController::Instance->OpenMapSelectionWindow();
+    if (!hangarController->SkipMapSelection()) hangarController->OpenMapSelectionWindow();
 }

@@ -49,6 +49,7 @@ ENGINE_MEMBERS(HangarModuleWindow, engine::Component) {
     members.Service(&HangarModuleWindow::profile);
     members.Service(&HangarModuleWindow::thirdPartyAdsManager);
     members.Service(&HangarModuleWindow::http);
+    members.Service(&HangarModuleWindow::hangarController);
 }
 
 void HangarModuleWindow::OnCreate() {
@@ -79,8 +80,8 @@ void HangarModuleWindow::OnFreeDeliverButtonClick() {
 
 void HangarModuleWindow::OnTimerTick(EventId, EventInfo*) {
     const auto& shop = ModuleShop::Instance;
-    if (HangarController::Instance && HangarController::Instance->IsInitialized() && shop &&
-        shop->AwaitedModule() != ModuleType::None && shop->AwaitedModule() == shop->ModuleInViewType())
+    if (hangarController->IsInitialized() && shop && shop->AwaitedModule() != ModuleType::None &&
+        shop->AwaitedModule() == shop->ModuleInViewType())
         UpdateElements();
 }
 

@@ -7,6 +7,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/model/catalogue/ModuleType.h"
 
+class HangarController;
 class IProfile;
 class ThirdPartyAdsManager;
 class PriceRenderer;
@@ -43,6 +44,7 @@ private:
     engine::Handle<SimpleProgressBar> deliverProgressBar;
     std::vector<engine::Handle<engine::SceneObject>> objectsToHideWhenBtnDeliveryForAdsViewingShown;
     IProfile* profile = nullptr;
+    HangarController* hangarController = nullptr;
     ThirdPartyAdsManager* thirdPartyAdsManager = nullptr;
     Http::IManager* http = nullptr;
     Dispatcher::Subscriptions subscriptions;

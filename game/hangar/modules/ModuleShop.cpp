@@ -107,10 +107,10 @@ void ModuleShop::TryBuySelectedModule() {
     if (IsWaitingForSaving() || !upgrades || !record) return;
     const ModuleType type = ModuleInViewType();
     if (upgrades->IsWaitingForAnyModule()) {
-        MessageBox::Instance->Show(MessageBox::Type::Info, Localizer::GetText("WaitForModule"),
-                                   [shop = Handle(this)](MessageBox::Answer) {
-                                       if (shop) shop->FocusOnAwaitedModule();
-                                   });
+        messageBox->Show(MessageBox::Type::Info, Localizer::GetText("WaitForModule"),
+                         [shop = Handle(this)](MessageBox::Answer) {
+                             if (shop) shop->FocusOnAwaitedModule();
+                         });
     } else if (upgrades->IsModuleUpgradedMaximally(type)) {
         LogWarning("Cant upgrade maximally upgraded Module {0}", type);
     } else {

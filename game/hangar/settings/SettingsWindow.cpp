@@ -68,7 +68,6 @@ void ReportNicknameChanging(const IProfile& profile, AnalyticsEnums::Action acti
 // --- Filling the controls
 
 void SettingsWindow::OnCreate() {
-    Instance = this;
     if (!GameData::ServerDataReceived()) return;
     if (engine::SceneObject* button = GetObject().FindDeep("btnChooseServer"))
         button->SetActive(Http::Manager::GetAvailableServers().size() > 1);

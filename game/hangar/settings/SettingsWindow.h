@@ -26,8 +26,6 @@ class Settings;
 class SettingsWindow : public engine::Component {
     ENGINE_CLASS(SettingsWindow)
 public:
-    inline static engine::Handle<SettingsWindow> Instance;
-
     /// Fills the controls from the profile and the stored values.
     void Reset() { ProfileChanged(); }
     /// Saves the controls. A changed nickname is bought first; when that fails, nothing is applied or sent.

@@ -24,6 +24,7 @@ ENGINE_MEMBERS(ShopBase, engine::Component) {
     members.Service(&ShopBase::hangarController);
     members.Service(&ShopBase::instantiator);
     members.Service(&ShopBase::http);
+    members.Service(&ShopBase::messageBox);
 }
 
 // --- The list
@@ -112,8 +113,8 @@ void ShopBase::Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPres
 }
 
 void ShopBase::ShowServerError(Http::Error error, std::function<void()> closed) const {
-    MessageBox::Instance->Show(MessageBox::Type::Info, Localizer::GetText("ApplicationError", error),
-                               [shop = engine::Handle(this), closed](MessageBox::Answer) {
-                                   if (shop && closed) closed();
-                               });
+    messageBox->Show(MessageBox::Type::Info, Localizer::GetText("ApplicationError", error),
+                     [shop = engine::Handle(this), closed](MessageBox::Answer) {
+                         if (shop && closed) closed();
+                     });
 }

@@ -11,6 +11,7 @@
 
 class HangarController;
 class IBankServiceCoordinator;
+class IMessageBox;
 namespace engine {
 class Container;
 }
@@ -54,6 +55,7 @@ protected:
 
     bool opened = false;  // cells can be selected only while the shop's window is open
     IProfile* profile = nullptr;
+    IMessageBox* messageBox = nullptr;
     IBankServiceCoordinator* bankServiceCoordinator = nullptr;
     engine::Handle<HangarController> hangarController;
     Dispatcher::Subscriptions subscriptions;

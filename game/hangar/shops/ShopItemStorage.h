@@ -10,8 +10,6 @@
 template <class TShopItem>
 class ShopItemStorage : public engine::Component {
 public:
-    inline static engine::Handle<ShopItemStorage> Instance;
-
     /// Produced at the first call.
     const std::vector<std::shared_ptr<TShopItem>>& Items() {
         if (!items) items = GetItems();
@@ -26,7 +24,6 @@ public:
     }
 
 protected:
-    void OnCreate() override { Instance = this; }
     virtual std::vector<std::shared_ptr<TShopItem>> GetItems() = 0;
 
 private:

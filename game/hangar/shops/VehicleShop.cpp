@@ -45,7 +45,6 @@ ENGINE_MEMBERS(VehicleShop, ShopBase) {
 
 void VehicleShop::OnCreate() {
     Instance = this;
-    IVehicleShop::Instance = this;
     FillPanel();
     subscriptions.Add(EventId::ActionBoxButtonClicked, {this, &VehicleShop::OnActionBoxButtonClicked});
     subscriptions.Add(EventId::VehicleBought, {this, &VehicleShop::OnVehicleBought});

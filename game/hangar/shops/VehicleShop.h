@@ -4,7 +4,6 @@
 
 #include "engine/base/ActionList.h"
 #include "game/hangar/shops/ShopBase.h"
-#include "game/ports/IVehicleShop.h"
 
 class HangarVehicle;
 class IVehicleStorage;
@@ -14,7 +13,7 @@ class Material;
 }
 
 /// Lists the catalogue's vehicles, puts the selected one on the stage, and buys or installs it.
-class VehicleShop : public ShopBase, public IVehicleShop {
+class VehicleShop : public ShopBase {
     ENGINE_CLASS(VehicleShop)
 public:
     inline static engine::Handle<VehicleShop> Instance;
@@ -22,12 +21,11 @@ public:
     void OnOpen() override;
     /// The stage returns to the installed vehicle.
     void OnClose() override;
-    void SelectItem(int vehicleId) override { ShopBase::SelectItem(vehicleId); }
     void OnReceiveFreeVehicleClick() { onFreeVehicleClick(); }
 
     // --- The selected vehicle; 0 or null for none
     int VehicleInViewId() const;
-    int SelectedItemId() const override { return VehicleInViewId(); }
+    int SelectedItemId() const { return VehicleInViewId(); }
     std::shared_ptr<VehicleInfo> VehicleInViewInfo() const;
     HangarVehicle* HangarVehicleInView() const;
 

@@ -10,6 +10,8 @@
 class VehicleStorage : public engine::Component, public IVehicleStorage {
     ENGINE_CLASS(VehicleStorage)
 public:
+    inline static engine::Handle<VehicleStorage> Instance;
+
     HangarVehicle* Find(int vehicleId) const override;
 
 protected:

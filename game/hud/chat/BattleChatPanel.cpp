@@ -86,7 +86,6 @@ ENGINE_MEMBERS(BattleChatPanel, InterfaceModuleBase) {
 }
 
 void BattleChatPanel::OnCreate() {
-    Instance = this;
     InstantiateItems();
     InterfaceModuleBase::OnCreate();
     for (const EventId id : {EventId::OnStatTableChangeVisibility, EventId::MessageBoxChangeVisibility,

@@ -39,8 +39,6 @@ public:
         std::shared_ptr<engine::Sprite> shellSprite;
     };
 
-    inline static engine::Handle<BattleChatPanel> Instance;
-
     void AddItem(const BattleChatPanelItemData& message);
     void AddItem(const BattleInfoPanelKillingItemData& kill);
     /// Null for a weapon without an entry.

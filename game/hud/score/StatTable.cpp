@@ -69,18 +69,13 @@ ENGINE_MEMBERS(StatTable, engine::Component) {
     members.Service(&StatTable::splashScreen);
     members.Service(&StatTable::uiFrame);
     members.Service(&StatTable::socialSettings);
+    members.Service(&StatTable::sceneLauncher);
 }
 
 namespace {
 
-// What the battle's end report reads, also after the table is destroyed.
-struct LastBattle final : engine::Object, IStatTable {
-    int MyVehicleRank() const override { return StatTable::MyVehicleRank; }
-    bool IsEnoughPlayers() const override { return StatTable::IsEnoughPlayers; }
-};
-
-void LogPurchase(Category category, Subject label, engine::FormatArg labelValue, int playerLevel) {
-    const auto map = ISceneLauncher::Instance ? ISceneLauncher::Instance->CurrentMap() : std::nullopt;
+void LogPurchase(std::optional<MapId> map, Category category, Subject label, engine::FormatArg labelValue,
+                 int playerLevel) {
     AnalyticsWrapper::LogEvent(AnalyticsEventParameters()
                                    .SetCategory(category)
                                    .SetAction(Subject::MapName, map.value_or(MapId::LoadingScene))
@@ -91,8 +86,6 @@ void LogPurchase(Category category, Subject label, engine::FormatArg labelValue,
 }  // namespace
 
 void StatTable::OnCreate() {
-    static LastBattle lastBattle;
-    IStatTable::Instance = &lastBattle;
     instance = this;
     currentBonusPrice = GameData::BonusStartPrice;
     for (const auto& tween : afterBattleTweens)
@@ -213,8 +206,8 @@ void StatTable::OnInstantRespawnClick() {
     if (!respawnCounter->IsActive()) return;  // there is nothing left to pay for
     if (!IsRespawnFree()) {
         if (!profile->WriteoffBalance(Price::Gold(GameData::hastenPrice))) return;
-        LogPurchase(Category::RespawnHastenBuying, Subject::VehicleID, profile->InstalledVehicle(),
-                    profile->Level());
+        LogPurchase(sceneLauncher->CurrentMap(), Category::RespawnHastenBuying, Subject::VehicleID,
+                    profile->InstalledVehicle(), profile->Level());
     }
     respawnCounter->MoveToEnd();
     battleServer->BuyHastenRespawn();
@@ -251,9 +244,10 @@ void StatTable::OnBuyBonusClick(BonusType bonusType, engine::Button& button) {
         static_cast<int>(GameData::BonusPriceIncreaseRatio * static_cast<float>(currentBonusPrice));
     RefreshBonusButtons(false);
 
-    LogPurchase(Category::RespawnBonusBuying, Subject::BonusType, bonusType, profile->Level());
-    LogPurchase(Category::RespawnBonusBuying, Subject::VehicleID, profile->InstalledVehicle(),
+    LogPurchase(sceneLauncher->CurrentMap(), Category::RespawnBonusBuying, Subject::BonusType, bonusType,
                 profile->Level());
+    LogPurchase(sceneLauncher->CurrentMap(), Category::RespawnBonusBuying, Subject::VehicleID,
+                profile->InstalledVehicle(), profile->Level());
     AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::Buying)
         .Next(AppMetricaWrapper::ParameterLevel1::InGame)
         .Next(AppMetricaWrapper::ParameterLevel2::RespawnBonus)

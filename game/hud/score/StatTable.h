@@ -13,6 +13,7 @@
 
 class BattleServer;
 class Counter;
+class ISceneLauncher;
 class ISocialSettings;
 class ISplashScreen;
 class ScoreCounter;
@@ -101,6 +102,7 @@ private:
     std::shared_ptr<engine::SpriteAtlas> flagsAtlas;
 
     IProfile* profile = nullptr;
+    ISceneLauncher* sceneLauncher = nullptr;
     ISocialSettings* socialSettings = nullptr;
     BattleController* battleController = nullptr;
     BattleServer* battleServer = nullptr;

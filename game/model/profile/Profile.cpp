@@ -57,6 +57,11 @@ ENGINE_MEMBERS(VQ::Profile, engine::Component) {
     members.Service(&Profile::analytics);
     members.Service(&Profile::localizer);
     members.Service(&Profile::vipState);
+    members.OptionalService(&Profile::socialSettings);
+    members.Service(&Profile::hangar);
+    members.OptionalService(&Profile::vehicleShop);
+    members.OptionalService(&Profile::vehicleStorage);
+    members.Service(&Profile::battle);
 }
 
 namespace VQ {
@@ -90,8 +95,7 @@ void Profile::ApplyProfileChanges(const Value& data) {
 bool Profile::Update(const Value& response) {
     const std::int64_t newest = response["revision"].ToLong(revision);
     if (response.Has("profile")) {
-        if (IBattleController::Instance)
-            return true;  // it goes on as it began; the next response has it again
+        if (battle->IsOpen()) return true;  // it goes on as it began; the next response has it again
         LogInfo("Profile data load required");
         if (!LoadProfile(response["profile"])) {
             LogError("Can't load profile! result: {0}", MaskSecrets(WriteJson(response)));
@@ -263,10 +267,7 @@ void Profile::SetClan(std::optional<Models::Clan> value) {
 void Profile::SetInstalledVehicle(int vehicle) {
     currentVehicle = vehicle;
     RebuildInstalledUserVehicle();
-    if (IVehicleShop::Instance && IVehicleShop::Instance->SelectedItemId() != vehicle) {
-        IVehicleShop::Instance->SelectItem(vehicle);
-        Dispatcher::Send(EventId::VehicleSelected, ItemEvent{vehicle});
-    }
+    if (vehicleShop) vehicleShop->ShowVehicle(vehicle);
 }
 void Profile::RebuildInstalledUserVehicle() {
     installedUserVehicle = GameData::vehicleInfos.Has(currentVehicle)
@@ -295,7 +296,7 @@ std::string Profile::InstalledVehicleName() const {
     return info ? ReplaceAll(info->vehicleName, "_", " ") : "";
 }
 HangarVehicle* Profile::InstalledHangarVehicle() const {
-    return IVehicleStorage::Instance ? IVehicleStorage::Instance->Find(currentVehicle) : nullptr;
+    return vehicleStorage ? vehicleStorage->Find(currentVehicle) : nullptr;
 }
 bool Profile::IsWaitingForModuleForInstalledVehicle() const {
     const auto upgrades = InstalledVehicleUpgrades();
@@ -408,7 +409,7 @@ bool Profile::IsNeededToShowBtnGetDoubleRewardForAdsViewing() const {
 }
 bool Profile::IsNeededToShowRewardForLinkSocial() const {
     return !isSocialActivated && GameData::socialActivationReward && *GameData::socialActivationReward &&
-           ISocialSettings::Instance && !ISocialSettings::Instance->AvailableSocialServices().empty();
+           socialSettings && !socialSettings->AvailableSocialServices().empty();
 }
 
 // --- Tutorials

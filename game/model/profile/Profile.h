@@ -9,15 +9,20 @@
 class GameData;
 class IAppMetricaWrapper;
 class IBankModel;
+class IBattleController;
 class IBattleStatistics;
 class IClansManager;
 class IConsumableInventoryPanelModel;
 class IConsumableKitsModel;
+class IHangarController;
 class ILocalizer;
 struct VipState;
 class ISceneLauncher;
+class ISocialSettings;
 class ISplashScreen;
 class IThirdPartyAdsManager;
+class IVehicleShop;
+class IVehicleStorage;
 namespace Http {
 class IManager;
 }
@@ -295,6 +300,11 @@ private:
     IBattleStatistics* battleStatistics = nullptr;
     IAppMetricaWrapper* analytics = nullptr;
     ILocalizer* localizer = nullptr;
+    IVehicleStorage* vehicleStorage = nullptr;
+    IVehicleShop* vehicleShop = nullptr;
+    IHangarController* hangar = nullptr;
+    IBattleController* battle = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     VipState* vipState = nullptr;
 };
 

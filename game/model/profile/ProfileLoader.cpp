@@ -213,8 +213,7 @@ void ProfileLoader::ApplyProfileChanges(const Value& dataObject) {
     if (hasChange("MaxFuel")) profile.maxFuel = data.ValueInt("MaxFuel", profile.maxFuel);
     if (hasChange("LastVisit")) {
         profile.lastVisit = data.ValueDouble("LastVisit", profile.lastVisit);
-        if (IHangarController::Instance)
-            IHangarController::Instance->RefuelByTime(GameData::CurrentTimeStamp() - profile.lastVisit);
+        profile.hangar->RefuelByTime(GameData::CurrentTimeStamp() - profile.lastVisit);
     }
     if (has("IsFuelForInviteAvailable"))
         profile.SetIsFuelForInviteAvailable(data.ValueBool("IsFuelForInviteAvailable", true));
@@ -262,7 +261,7 @@ void ProfileLoader::ApplyProfileChanges(const Value& dataObject) {
 
 void ProfileLoader::NotifyAboutChanges() {
     profile.RecalculateLevel();
-    const bool isHangarReady = IHangarController::Instance && IHangarController::Instance->IsInitialized();
+    const bool isHangarReady = profile.hangar->IsInitialized();
     if (isHangarReady && World::Current().ActiveScene().Name() != profile.sceneLauncher->HangarSceneName()) {
         profile.vipState->IsHangarReloadRequired = true;
         profile.sceneLauncher->ReturnToHangar();
@@ -297,7 +296,7 @@ void ProfileLoader::GetVehiclesFromDict(const Value& dict) {
         profile.SetMaxFuel(GameData::STANDART_FUEL_CAN_AMOUNT);
 
     profile.RemoveExpiredBodykits();
-    if (IHangarController::Instance && IHangarController::Instance->IsInitialized())
+    if (profile.hangar->IsInitialized())
         Dispatcher::Send(EventId::VehiclesUpgradesReceived, EventInfo_SimpleEvent());
 }
 

@@ -184,19 +184,9 @@ TEST_F(ProfileTest, OnlyChangesRaiseEvents) {
     EXPECT_THAT(Heard(), ElementsAre("ProfileMoneyChange 50 700", "ProfileInfoLoadedFromServer"));
 }
 
-struct Hangar : Object, IHangarController {
-    bool IsInitialized() const override { return true; }
-    void RefuelByTime(double seconds) override { refuelled = seconds; }
-    void OnBackButtonClick() override {}
-    void QuitGame(IMessageBox::Answer) override {}
-    void ShowAdsAndQuitGame() override {}
-    double refuelled = 0;
-};
-
 TEST_F(ProfileTest, AnotherHangarIsLoadedWhenThePlayerBecomesVip) {
     LoadAll();
-    Hangar hangar;
-    IHangarController::Instance = &hangar;
+    hangar.isOpen = true;
     Listen({EventId::ProfileInfoLoadedFromServer});
     Change(R"({"Gold": 1, "LastVisit": 3})");  // the tests' scene is no hangar
     EXPECT_EQ(neighbours.returns, 1);

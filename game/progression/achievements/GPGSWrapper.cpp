@@ -2,8 +2,8 @@
 
 #include "engine/base/Log.h"
 #include "game/app/Events.h"
+#include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
-#include "game/ports/IHangarController.h"
 #include "game/progression/achievements/Achievements.h"
 #include "game/services/ServiceSettings.h"
 
@@ -13,7 +13,7 @@ namespace {
 
 /// Null outside of the hangar, and until its windows are there.
 IPlatformGameService* GameService() {
-    const auto hangar = IHangarController::Instance;
+    const auto& hangar = HangarController::Instance;
     return hangar && hangar->IsInitialized() && Achievements::Instance ? Achievements::Instance->Service()
                                                                        : nullptr;
 }

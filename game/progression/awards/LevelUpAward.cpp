@@ -36,6 +36,7 @@ ENGINE_MEMBERS(LevelUpAward, engine::Component) {
     members.Service(&LevelUpAward::leagues);
     members.Service(&LevelUpAward::audioDispatcher);
     members.Service(&LevelUpAward::http);
+    members.Service(&LevelUpAward::socialSettings);
 }
 
 void LevelUpAward::Refresh() {
@@ -66,7 +67,7 @@ void LevelUpAward::ShowNextLevel() {
         static_cast<int>(std::ceil(GameData::levelUpAwardCoefficientGold * static_cast<float>(level)));
     ShowMoney(Award::Gold, Price::Gold(goldAward), std::to_string(level));
     if (!isNew) return;  // the window is only shown again
-    if (SocialSettings::IsWebPlatform()) SocialSettings::Instance->GetSocialService().PostNewLevelToWall();
+    if (SocialSettings::IsWebPlatform()) socialSettings->GetSocialService().PostNewLevelToWall();
 
     using namespace AnalyticsEnums;
     for (const auto& [subject, value] : {std::pair(Subject::VehicleID, profile->InstalledVehicle()),

@@ -9,6 +9,7 @@
 
 class AudioDispatcher;
 class IProfile;
+class ISocialSettings;
 class Leagues;
 namespace Http {
 class IManager;
@@ -62,6 +63,7 @@ private:
     std::set<Award> postponed;  // kinds whose claim has failed
 
     IProfile* profile = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     Leagues* leagues = nullptr;
     AudioDispatcher* audioDispatcher = nullptr;
     Http::IManager* http = nullptr;

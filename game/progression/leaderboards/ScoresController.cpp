@@ -83,6 +83,7 @@ ENGINE_MEMBERS(ScoresController, engine::Component) {
     members.Service(&ScoresController::scoresPageFactory);
     members.Service(&ScoresController::http);
     members.Service(&ScoresController::uiFrame);
+    members.Service(&ScoresController::hangarController);
 }
 
 void ScoresController::OnCreate() {
@@ -316,5 +317,5 @@ void ScoresController::ShowWeeklyAwardsInfoPage(std::optional<League> league) {
 }
 
 void ScoresController::OpenLinkAccountPage() {
-    HangarController::Instance->OpenLinkAccountPage();
+    hangarController->OpenLinkAccountPage();
 }

@@ -7,6 +7,7 @@
 
 class AdvancedScrollRect;
 class FriendsScoresPage;
+class HangarController;
 class PanelSwitch;
 class UIFrame;
 namespace Http {
@@ -86,6 +87,7 @@ private:
     bool isScoresReceived = false, isTournamentEndRequested = false;
 
     IProfile* profile = nullptr;
+    HangarController* hangarController = nullptr;
     Leagues* leagues = nullptr;
     ScoresPage::Factory* scoresPageFactory = nullptr;
     Http::IManager* http = nullptr;

@@ -13,8 +13,6 @@ class ParticleSystemWrapper;
 class MapParticles : public engine::Component {
     ENGINE_CLASS(MapParticles)
 public:
-    static inline engine::Handle<MapParticles> Instance;
-
     /// A burst for the effect pool.
     const std::shared_ptr<engine::Template>& GroundDust() const { return groundDust; }
     /// The looping dust behind a track.
@@ -26,7 +24,6 @@ public:
     const std::vector<std::shared_ptr<engine::Template>>& CameraParticles() const { return cameraParticles; }
 
 protected:
-    void OnCreate() override { Instance = this; }
     void OnStart() override;
 
 private:

@@ -20,8 +20,6 @@ class Skidmarks : public engine::Component {
     ENGINE_CLASS(Skidmarks)
 public:
     static constexpr int kNewStrip = -1;
-    static inline engine::Handle<Skidmarks> Instance;
-
     /// Continues the strip that ends in slot `lastIndex` and returns the slot in which it ends now: the same one when
     /// `pos` is too close to it. Without `isUsedCustomSkidmarkWidth` the strip is `markWidth` wide.
     int AddSkidMark(engine::Vector3 pos, engine::Vector3 normal, int lastIndex, float skidmarkWidth,
@@ -32,7 +30,6 @@ public:
     void Chop(int index);
 
 protected:
-    void OnCreate() override { Instance = this; }
     void OnStart() override;
     void OnLateFrame() override;
 

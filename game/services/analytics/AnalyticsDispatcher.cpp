@@ -16,6 +16,8 @@ using EnumExtensions::ToFriendlyString;
 ENGINE_MEMBERS(AnalyticsDispatcher, engine::Component) {
     members.Service(&AnalyticsDispatcher::profile);
     members.Service(&AnalyticsDispatcher::http);
+    members.Service(&AnalyticsDispatcher::battle);
+    members.Service(&AnalyticsDispatcher::sceneLauncher);
 }
 
 void AnalyticsDispatcher::OnCreate() {
@@ -59,8 +61,7 @@ void AnalyticsDispatcher::OnEvent(EventId id, EventInfo* info) {
             return LogProgress(Category::RewardedVideo, Action::Clicked, Subject::State, text());
         case EventId::ConsumableUsed: {
             const auto use = info->As<ConsumableUsedEvent>();
-            const auto battle = IBattleController::Instance;
-            if (battle && use.playerId == battle->MyPlayerId()) LogConsumableUsed(use.consumableId);
+            if (use.playerId == battle->MyPlayerId()) LogConsumableUsed(use.consumableId);
             return;
         }
         case EventId::ConsumableBought:
@@ -120,7 +121,7 @@ void AnalyticsDispatcher::LogConsumableUsed(int consumableId) const {
         .SetAction(Subject::ConsumableID, consumableId)
         .SetValue(profile->Level());
     AnalyticsWrapper::LogEvent(event.SetLabel(Subject::GameMode, GameData::Mode()));
-    const MapId map = ISceneLauncher::Instance->CurrentMap().value_or(MapId::LoadingScene);
+    const MapId map = sceneLauncher->CurrentMap().value_or(MapId::LoadingScene);
     AnalyticsWrapper::LogEvent(event.SetLabel(Subject::MapName, map));
 }
 

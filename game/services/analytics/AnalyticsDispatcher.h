@@ -9,7 +9,9 @@
 #include "game/model/records/BattleLessons.h"
 #include "game/services/analytics/AnalyticsParameters.h"
 
+class IBattleController;
 class IProfile;
+class ISceneLauncher;
 namespace Http {
 class IManager;
 }
@@ -54,6 +56,8 @@ private:
 
     inline static std::map<Category, EventChain> events;
     IProfile* profile = nullptr;
+    IBattleController* battle = nullptr;
+    ISceneLauncher* sceneLauncher = nullptr;
     Http::IManager* http = nullptr;
     std::optional<BattleLessons> lesson;  // the latest that has begun
     Dispatcher::Subscriptions subscriptions;

@@ -17,9 +17,6 @@ public:
     using UrlCallback = std::function<void(const std::string& url)>;
     using TextureCallback = std::function<void(std::shared_ptr<engine::Texture> picture)>;
 
-    inline static engine::Handle<AvatarsGetter> Instance;
-    AvatarsGetter() { Instance = this; }
-
     /// `onAvatarUrlReceived` is called only if the lookup succeeds. With `onAvatarLoaded` as well, the picture is then
     /// downloaded; it gets null if that fails. Both may run after a scene change.
     void LoadAvatar(SocialPlatform platform, const std::string& uid, UrlCallback onAvatarUrlReceived,

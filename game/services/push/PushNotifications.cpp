@@ -12,6 +12,7 @@ ENGINE_MEMBERS(PushNotifications, engine::Component) {
     members.Required("pwRequestManager", &PushNotifications::pwRequestManager);
     members.OptionalService(&PushNotifications::client);
     members.Service(&PushNotifications::profile);
+    members.Service(&PushNotifications::hangar);
 }
 
 // --- Registration
@@ -51,14 +52,13 @@ void PushNotifications::OnPause(bool paused) {
 
 void PushNotifications::ScheduleLocalNotifications() {
     if (!client) return;
-    const auto hangar = IHangarController::Instance;
-    if (!hangar || !hangar->IsInitialized() || !isPushWooshInitialized || isScheduled) {
+    if (!hangar->IsInitialized() || !isPushWooshInitialized || isScheduled) {
         // No error: every pause in a battle comes here.
         return engine::LogInfo(
             "HangarController.Instance = {0}, HangarController.Instance.IsInitialized = {1}, "
             "IsScheduled = {2}, IsPushWooshInitialized = {3}",
-            hangar ? "HangarController" : "",
-            hangar ? engine::Format("{0}", hangar->IsInitialized()) : "NULL", isScheduled,
+            hangar->IsOpen() ? "HangarController" : "",
+            hangar->IsOpen() ? engine::Format("{0}", hangar->IsInitialized()) : "NULL", isScheduled,
             isPushWooshInitialized);
     }
     isScheduled = true;

@@ -6,6 +6,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/services/push/AndroidPusher.h"
 
+class IHangarController;
 class IProfile;
 class PushwooshRequestManager;
 
@@ -38,5 +39,6 @@ private:
     bool isPushWooshInitialized = false, isScheduled = false;
     IPushClient* client = nullptr;
     IProfile* profile = nullptr;
+    IHangarController* hangar = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

@@ -21,7 +21,6 @@ ENGINE_MEMBERS(PushwooshRequestManager, engine::Component) {
 constexpr std::string_view PUSHWOOSH_API_PATH = "/json/1.3";
 
 void PushwooshRequestManager::OnCreate() {
-    Instance = this;
     host = engine::Setting("push_host", host);
 }
 

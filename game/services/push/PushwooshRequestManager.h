@@ -14,8 +14,6 @@ class IManager;
 class PushwooshRequestManager : public engine::Component {
     ENGINE_CLASS(PushwooshRequestManager)
 public:
-    inline static engine::Handle<PushwooshRequestManager> Instance;
-
     /// Tags the device with the player's id, level and region.
     void SetTagsAsync(std::string_view hwid);
     // These two need the API token of the server's options, and do nothing without it.

@@ -242,7 +242,7 @@ TEST_F(PushTest, AFailedRegistrationSchedulesNothingAndMessagesKeepTheirTokenOut
     EXPECT_TRUE(client.reminders.empty());
     EXPECT_EQ(Received(), "");
 
-    PushwooshRequestManager& requests = *PushwooshRequestManager::Instance;
+    PushwooshRequestManager& requests = *PushNotifications::Instance->pwRequestManager;
     test.Run("resume");
     requests.StartRoutine(requests.CreateMessage(Value::List({1})));
     ASSERT_TRUE(test.Host().RunUntil([] { return Preferences::Current().Has("prevPushwooshResponse"); }));

@@ -22,18 +22,18 @@ ENGINE_MEMBERS(FriendsManager, engine::Component) {
     members.Service(&FriendsManager::http);
     members.Service(&FriendsManager::profile);
     members.Service(&FriendsManager::messageBox);
+    members.OptionalService(&FriendsManager::socialSettings);
 }
 
 void FriendsManager::OnCreate() {
     Instance = this;
-    if (ISocialSettings::Instance && ISocialSettings::Instance->GetSocialService().IsLoggedIn())
-        ReadSocialFriends();
+    if (socialSettings && socialSettings->GetSocialService().IsLoggedIn()) ReadSocialFriends();
     ISocialSettings::LoginSucceed.Add(this, &FriendsManager::ReadSocialFriends);
     subscriptions.Add(EventId::AfterHangarInit, {this, &FriendsManager::AfterHangarInit});
 }
 
 void FriendsManager::ReadSocialFriends() {
-    socialFriendsUids = ISocialSettings::Instance->GetSocialService().GetFriendsAppUsersIds();
+    socialFriendsUids = socialSettings->GetSocialService().GetFriendsAppUsersIds();
     social = VQ::Models::WireKey(ISocialSettings::Platform);
     ForceUpdateFriends();
 }

@@ -12,6 +12,7 @@
 
 class IMessageBox;
 class IProfile;
+class ISocialSettings;
 
 /// Keeps the friends list in step with the game server, for the whole run. The static operations do nothing while there is
 /// no instance. When a success callback runs, the list is already the new one.
@@ -71,6 +72,7 @@ private:
 
     Http::IManager* http = nullptr;
     IProfile* profile = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     IMessageBox* messageBox = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

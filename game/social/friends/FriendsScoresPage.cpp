@@ -11,11 +11,12 @@
 ENGINE_MEMBERS(FriendsScoresPage, ScoresPagePlayers) {
     members.Required("inviteTemplate", &FriendsScoresPage::inviteTemplate);
     members.Service(&FriendsScoresPage::instantiator);
+    members.Service(&FriendsScoresPage::socialSettings);
 }
 
 ScoresItem* FriendsScoresPage::Reposition() {
     if (!inviteItem && SocialSettings::IsAnyServiceAvailable() &&
-        ISocialSettings::Instance->GetSocialService().FriendsInvitationsAllowed())
+        socialSettings->GetSocialService().FriendsInvitationsAllowed())
         inviteItem = &instantiator->Create(*inviteTemplate, &GetObject());
     return ScoresPagePlayers::Reposition();
 }
@@ -30,6 +31,8 @@ ENGINE_MEMBERS(InviteItem, engine::Component) {
     members.Field("bonusObjects", &InviteItem::bonusObjects);
     members.Operation("InviteClicked", &InviteItem::InviteClicked);
     members.Service(&InviteItem::profile);
+    members.Service(&InviteItem::hangarController);
+    members.Service(&InviteItem::socialSettings);
 }
 
 void InviteItem::OnEnable() {
@@ -47,6 +50,6 @@ void InviteItem::LastFriendInviteChanged() {
 }
 
 void InviteItem::InviteClicked() {
-    ISocialSettings::IsLoggedIn() ? ISocialSettings::Instance->GetSocialService().InviteFriend()
-                                  : HangarController::Instance->OpenLinkAccountPage();
+    ISocialSettings::IsLoggedIn() ? socialSettings->GetSocialService().InviteFriend()
+                                  : hangarController->OpenLinkAccountPage();
 }

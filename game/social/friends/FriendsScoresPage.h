@@ -2,6 +2,9 @@
 
 #include "game/progression/leaderboards/ScoresPage.h"
 
+class HangarController;
+class ISocialSettings;
+
 /// The leaderboard's page of friends, which the FriendsManager fills. Where the social network allows invitations, it ends
 /// with an InviteItem.
 class FriendsScoresPage : public ScoresPagePlayers {
@@ -14,6 +17,7 @@ private:
     std::shared_ptr<engine::Template> inviteTemplate;
     engine::Handle<engine::SceneObject> inviteItem;
     engine::Container* instantiator = nullptr;
+    ISocialSettings* socialSettings = nullptr;
 };
 
 /// The row that invites friends from the player's social network, for a tank of fuel.
@@ -33,4 +37,6 @@ private:
     engine::Handle<engine::Label> bonusValue;
     std::vector<engine::Handle<engine::SceneObject>> bonusObjects;
     IProfile* profile = nullptr;
+    ISocialSettings* socialSettings = nullptr;
+    HangarController* hangarController = nullptr;
 };

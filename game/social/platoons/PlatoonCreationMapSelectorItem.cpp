@@ -18,6 +18,7 @@ ENGINE_MEMBERS(PlatoonCreationMapSelectorItem, MapSelectorBase) {
     members.Service(&PlatoonCreationMapSelectorItem::settings);
     members.Service(&PlatoonCreationMapSelectorItem::logger);
     members.Service(&PlatoonCreationMapSelectorItem::bankServiceCoordinator);
+    members.Service(&PlatoonCreationMapSelectorItem::hangarController);
 }
 
 void PlatoonCreationMapSelectorItem::OnStart() {
@@ -37,15 +38,14 @@ void PlatoonCreationMapSelectorItem::OnMapSelectorItemClick() {
 void PlatoonCreationMapSelectorItem::Create() {
     // Leaving the creation mode returns this entry to its pool, so the callback takes what it needs along.
     const MapId mapId = MapInfo()->id;
-    const auto enterBattle = [platoons = platoonsController, logger = logger, mapId,
-                              bindings = BattleBindings(),
+    const auto enterBattle = [hangar = hangarController, platoons = platoonsController, logger = logger,
+                              mapId, bindings = BattleBindings(),
                               platoonMatchMaker = std::dynamic_pointer_cast<PlatoonMatchMaker>(matchMaker)] {
         if (platoons->MyPlatoons().size() != 1)
             return logger->Error("Entering battle on platoon creation failed");
         if (!platoonMatchMaker) return logger->Error("platoonMatchMaker is null");
         platoonMatchMaker->PlatoonThatCreatedThisRoom = platoons->MyPlatoons().front();
-        if (HangarController::Instance && GameData::IsTeamMode())
-            HangarController::Instance->EnterBattle(mapId, bindings);
+        if (hangar && GameData::IsTeamMode()) hangar->EnterBattle(mapId, bindings);
     };
     platoonsController->CreatePlatoon(mapId, enterBattle);
     GetObject().GetInParents<MapSelection>()->SetPlatoonCreationMode(false);

@@ -2,6 +2,7 @@
 
 #include "game/hangar/mapselection/MapSelectorBase.h"
 
+class HangarController;
 class IBankServiceCoordinator;
 class PlatoonsController;
 class PlatoonSettings;
@@ -25,6 +26,7 @@ private:
     engine::Handle<PriceRenderer> platoonCreationPriceRenderer;
     PlatoonsController* platoonsController = nullptr;
     PlatoonSettings* settings = nullptr;
+    engine::Handle<HangarController> hangarController;
     VQ::ILogger* logger = nullptr;
     IBankServiceCoordinator* bankServiceCoordinator = nullptr;
 };

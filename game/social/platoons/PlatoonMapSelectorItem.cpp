@@ -12,6 +12,7 @@
 ENGINE_MEMBERS(PlatoonMapSelectorItem, PlayerCountMapSelector) {
     members.Required("lblCreator", &PlatoonMapSelectorItem::lblCreator);
     members.Service(&PlatoonMapSelectorItem::logger);
+    members.Service(&PlatoonMapSelectorItem::hangarController);
 }
 
 void PlatoonMapSelectorItem::Initialize(const Parameters& parameters) {
@@ -32,7 +33,7 @@ void PlatoonMapSelectorItem::OnMapSelectorItemClick() {
     if (!IsMapAvailableForPlay()) return;
     profile->SetLastMapId(static_cast<int>(MapInfo()->id));
     logger->Verbose("matchMaker.PreviousRoom in Callback: {0}", matchMaker->PreviousRoom());
-    HangarController::Instance->EnterBattle(MapInfo()->id, BattleBindings());
+    hangarController->EnterBattle(MapInfo()->id, BattleBindings());
 }
 
 void PlatoonMapSelectorItem::Despawn() {

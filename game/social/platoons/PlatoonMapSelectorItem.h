@@ -3,6 +3,8 @@
 #include "game/hangar/mapselection/PlayerCountMapSelector.h"
 #include "game/social/platoons/Platoon.h"
 
+class HangarController;
+
 /// The entry that leads into the room of a platoon. It leaves the list when the platoon expires.
 class PlatoonMapSelectorItem : public PlayerCountMapSelector {
     ENGINE_CLASS(PlatoonMapSelectorItem)
@@ -27,4 +29,5 @@ private:
     engine::Handle<engine::Label> lblCreator;
     PlatoonPtr platoon;
     VQ::ILogger* logger = nullptr;
+    HangarController* hangarController = nullptr;
 };

@@ -5,9 +5,9 @@
 #include "engine/base/Object.h"
 #include "game/model/IProfile.h"
 #include "game/ports/ISocialService.h"
-#include "game/ports/ISocialSettings.h"
 #include "game/social/chat/ChatManager.h"
 #include "game/social/friends/FriendsManager.h"
+#include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/util/JsonPrefs.h"
 
@@ -29,7 +29,7 @@ std::vector<Record> ReadRecords(const Value& list) {
 PlayerPtr LocalPlayer(const IProfile& profile) {
     if (const auto* listed = FriendsManager::Friends().Find(profile.ID())) return *listed;
     const std::string uid =
-        ISocialSettings::Instance ? ISocialSettings::Instance->GetSocialService().Uid() : "";
+        SocialSettings::Instance ? SocialSettings::Instance->GetSocialService().Uid() : "";
     return Player::Create(profile.ID(), profile.PlayerName(), profile.Experience(), ISocialSettings::Platform,
                           uid, 0, profile.IsPlayerVIP(),
                           profile.Clan() ? std::optional(*profile.Clan()) : std::nullopt);

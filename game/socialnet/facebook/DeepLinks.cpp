@@ -2,8 +2,8 @@
 
 #include "engine/scene/World.h"
 #include "engine/system/WebRequest.h"
+#include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
-#include "game/ports/IHangarController.h"
 #include "game/socialnet/facebook/FacebookClient.h"
 
 namespace {
@@ -23,7 +23,7 @@ void DeepLinks::OnCreate() {
 
 void DeepLinks::OnActiveSceneChanged(engine::Scene&) {
     if (linkProcessed || !client || !client->IsInitialized() || !gameData->IsHangarScene()) return;
-    const auto& hangar = IHangarController::Instance;
+    const auto& hangar = HangarController::Instance;
     if (!hangar || hangar->IsInitialized()) return QueryAppLink();
     subscriptions.Add(EventId::AfterHangarInit, {this, &DeepLinks::QueryAppLink}, kLastPriority);
 }

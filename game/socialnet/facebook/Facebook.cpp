@@ -68,6 +68,7 @@ void LogShareResult(const FacebookShareResult& result) {
 ENGINE_MEMBERS(FacebookBase, engine::Component) {
     members.Service(&FacebookBase::gameData);
     members.Service(&FacebookBase::profile);
+    members.Service(&FacebookBase::socialSettings);
 }
 
 ENGINE_MEMBERS(SocialNetworks::Facebook, FacebookBase) {
@@ -235,5 +236,5 @@ void Facebook::UpdateSocialActivity() {
     if (id.empty()) return;
     GroupJoined(id);
     if (!Networks::HasDone(*profile, SocialAction::joined))
-        SocialSettings::Instance->ReportSocialActivity(SocialAction::joined);
+        socialSettings->ReportSocialActivity(SocialAction::joined);
 }

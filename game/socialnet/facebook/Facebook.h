@@ -8,6 +8,7 @@ class GameData;
 class IFacebookClient;
 class IProfile;
 class ISplashScreen;
+class SocialSettings;
 struct FacebookResult;
 
 class FacebookBase : public engine::Component, public SocialService {
@@ -18,6 +19,7 @@ public:
 protected:
     GameData* gameData = nullptr;
     IProfile* profile = nullptr;
+    SocialSettings* socialSettings = nullptr;
 };
 
 namespace SocialNetworks {

@@ -37,6 +37,7 @@ std::string GroupUrl(const std::string& name) {
 ENGINE_MEMBERS(SocialNetworks::OkMobile, engine::Component) {
     members.OptionalService(&OkMobile::client);
     members.Service(&OkMobile::profile);
+    members.Service(&OkMobile::socialSettings);
 }
 
 // --- Start-up and log-in
@@ -173,7 +174,7 @@ void OkMobile::UpdateSocialActivity() {
 
 void OkMobile::OnMembership(std::string body) {
     engine::LogInfo("group.getUserGroupsByIds response: {0}", body);
-    if (IsMember(body)) SocialSettings::Instance->ReportSocialActivity(SocialAction::joined);
+    if (IsMember(body)) socialSettings->ReportSocialActivity(SocialAction::joined);
 }
 
 // --- Dialogs

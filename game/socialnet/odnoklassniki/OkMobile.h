@@ -5,6 +5,7 @@
 #include "game/socialnet/odnoklassniki/OkClient.h"
 
 class IProfile;
+class SocialSettings;
 
 namespace SocialNetworks {
 
@@ -72,6 +73,7 @@ private:
 
     IOkClient* client = nullptr;
     IProfile* profile = nullptr;
+    SocialSettings* socialSettings = nullptr;
 };
 
 }  // namespace SocialNetworks

@@ -14,6 +14,7 @@ ENGINE_MEMBERS(LinkAccountPage, engine::Component) {
     members.Required("loggedInPart", &LinkAccountPage::loggedInPart);
     members.Required("icons", &LinkAccountPage::icons);
     members.Service(&LinkAccountPage::container);
+    members.Service(&LinkAccountPage::socialSettings);
 }
 
 void LinkAccountPage::OnStart() {
@@ -31,7 +32,7 @@ void LinkAccountPage::Initialize() {
 }
 
 void LinkAccountPage::AddLoginItems() {
-    for (ISocialService* service : SocialSettings::Instance->AvailableSocialServices()) {
+    for (ISocialService* service : socialSettings->AvailableSocialServices()) {
         if (SocialSettings::IsLoginOffered(*service))
             container->Create(loginItemTemplate, loginContainer.Get()).Initialize(*service, IconOf(*service));
     }

@@ -4,6 +4,8 @@
 #include "game/app/Dispatcher.h"
 #include "game/socialnet/screens/LinkAccountPageItems.h"
 
+class SocialSettings;
+
 namespace engine {
 class Container;
 class SpriteAtlas;
@@ -32,4 +34,5 @@ private:
     std::shared_ptr<engine::SpriteAtlas> icons;
     Dispatcher::Subscriptions subscriptions;
     engine::Container* container = nullptr;
+    SocialSettings* socialSettings = nullptr;
 };

@@ -7,6 +7,7 @@
 #include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
 #include "game/app/LoggerStage.h"
+#include "game/hangar/HangarController.h"
 #include "game/model/IProfile.h"
 #include "game/model/records/Player.h"
 #include "game/playtest/Playtest.h"
@@ -273,7 +274,7 @@ TEST_F(NetworksTest, AvatarsComeFromTheUrlThatTheServerReturns) {
     std::map<std::string, bool> hasPicture;
     std::vector<std::string> urls;
     for (const std::string uid : {"../1", "", "1", "2"}) {
-        AvatarsGetter::Instance->LoadAvatar(
+        client.Get<AvatarsGetter>().LoadAvatar(
             SocialPlatform::Vkontakte, uid, [&](const std::string& url) { urls.push_back(url); },
             [&, uid](const auto& picture) { hasPicture[uid] = picture != nullptr; });
     }
@@ -381,7 +382,7 @@ TEST_F(NetworksTest, AnAppLinkRunsItsActionOnceTheHangarIsReady) {
     test.Run("launch");
     std::vector<bool> runs;  // whether the hangar was ready
     auto& actions = client.Game().World().Find<DeepLinks>()->actions;
-    actions["shop"] = [&] { runs.push_back(IHangarController::Instance->IsInitialized()); };
+    actions["shop"] = [&] { runs.push_back(HangarController::Instance->IsInitialized()); };
     actions["tanks"] = [] { ADD_FAILURE(); };
     client.WaitUntilLoaded();
     Facebook().Login();

@@ -36,7 +36,6 @@ ENGINE_MEMBERS(VKManager, PageService) {
 // --- Start-up
 
 void VKManager::OnCreate() {
-    Instance = this;
     PageService::OnCreate();
     engine::World::Current().ActiveSceneChanged.Add(this, &VKManager::OnActiveSceneChanged);
 }

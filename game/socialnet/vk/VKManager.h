@@ -20,7 +20,6 @@ struct VKData {
 class VKManager : public PageService {
     ENGINE_CLASS(VKManager)
 public:
-    inline static engine::Handle<VKManager> Instance;
     /// Set before LoginSucceed.
     inline static VKData MyData;
 

@@ -50,6 +50,7 @@ void AppendUsers(const Value& records, std::vector<VkUser>& users) {
 ENGINE_MEMBERS(VkMobile, engine::Component) {
     members.Service(&VkMobile::profile);
     members.OptionalService(&VkMobile::sdk);
+    members.Service(&VkMobile::socialSettings);
 }
 
 void VkMobile::OnStart() {
@@ -218,10 +219,10 @@ void VkMobile::JoinGroup(const std::string& id) {
 void VkMobile::UpdateSocialActivity() {
     if (Networks::HasDone(*profile, SocialAction::joined)) return;
     const VkRequest request = VkApi::groups().getById({{"group_ids", settings->gameGroupId}});
-    StartRoutine(request.Start([](const std::string& body) {
+    StartRoutine(request.Start([this](const std::string& body) {
         const Value response = ResponseOf(body);
         engine::LogInfo("groups.getById response: {0}", engine::WriteJson(response));
         if (JsonPrefs(response).ValueBool("0/is_member"))
-            SocialSettings::Instance->ReportSocialActivity(SocialAction::joined);
+            socialSettings->ReportSocialActivity(SocialAction::joined);
     }));
 }

@@ -7,6 +7,7 @@
 #include "game/socialnet/vk/VkontakteBridges.h"
 
 class IProfile;
+class SocialSettings;
 class VkSettings;
 
 struct VkUser {
@@ -72,5 +73,6 @@ private:
     Groups groups;
 
     IProfile* profile = nullptr;
+    SocialSettings* socialSettings = nullptr;
     IVkAndroidSdk* sdk = nullptr;
 };

@@ -6,7 +6,6 @@
 ENGINE_MEMBERS(RightPanel, engine::Component) {}
 
 void RightPanel::OnCreate() {
-    Instance = this;
     subscriptions.Add(EventId::MessageBoxChangeVisibility, {this, &RightPanel::OnMessageBoxChangeVisibility});
 }
 

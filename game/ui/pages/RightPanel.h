@@ -6,8 +6,6 @@
 class RightPanel : public engine::Component {
     ENGINE_CLASS(RightPanel)
 public:
-    inline static engine::Handle<RightPanel> Instance;
-
     void UpdateVisibility();
 
 protected:

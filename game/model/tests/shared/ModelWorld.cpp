@@ -82,6 +82,9 @@ ModelWorld::ModelWorld(const ExtraBindings& bindServer) {
     container.Bind<IBattleStatistics>().Instance(neighbours);
     container.Bind<IAppMetricaWrapper>().Instance(neighbours);
     container.Bind<ILocalizer>().Instance(neighbours);
+    container.Bind<IBattleController>().Instance(noBattle);
+    container.Bind<IStatTable>().Instance(noBattle);
+    container.Bind<IHangarController>().Instance(hangar);
     container.Bind<VipState>().Instance(VipState());
     if (bindServer)
         bindServer(container);

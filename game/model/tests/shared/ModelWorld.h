@@ -13,6 +13,7 @@
 #include "game/model/profile/Profile.h"
 #include "game/model/tests/shared/Catalogue.h"
 #include "game/ports/IAppMetricaWrapper.h"
+#include "game/ports/IBattleController.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IClansManager.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"
@@ -23,6 +24,7 @@
 #include "game/ports/IMatchmakerSettings.h"
 #include "game/ports/IPlatoonSettings.h"
 #include "game/ports/ISceneLauncher.h"
+#include "game/ports/IStatTable.h"
 #include "game/ports/IThirdPartyAdsManager.h"
 #include "game/server/IManager.h"
 #include "game/ui/localization/ILocalizer.h"
@@ -112,6 +114,30 @@ struct Neighbours : engine::Object,
     std::string statistics;
 };
 
+/// No battle, as between two of them.
+struct FakeBattle : IBattleController, IStatTable {
+    bool IsOpen() const override { return false; }
+    double TimeRemaining() const override { return 0; }
+    IVehicleController* MyVehicle() const override { return nullptr; }
+    int MyPlayerId() const override { return -1; }
+    float TimeInBattleStage() const override { return 0; }
+    float TimeInBattleRealtime() const override { return 0; }
+    bool IsTeamMode() const override { return false; }
+    int MyVehicleRank() const override { return 100; }
+    bool IsEnoughPlayers() const override { return false; }
+};
+
+struct FakeHangar : IHangarController {
+    bool IsOpen() const override { return isOpen; }
+    bool IsInitialized() const override { return isOpen; }
+    void RefuelByTime(double seconds) override { refuelled = seconds; }
+    void OnBackButtonClick() override {}
+    void QuitGame(IMessageBox::Answer) override {}
+    void ShowAdsAndQuitGame() override {}
+    bool isOpen = false;
+    double refuelled = 0;
+};
+
 /// A game server that answers when the test says so.
 class FakeServer : public Http::IManager {
 public:
@@ -178,6 +204,8 @@ public:
     engine::Container container;
     engine::World world;
     Neighbours neighbours;
+    FakeBattle noBattle;
+    FakeHangar hangar;
     FakeServer server;
     GameData* gameData = nullptr;
     VQ::Profile* profile = nullptr;

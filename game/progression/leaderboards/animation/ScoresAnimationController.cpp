@@ -36,6 +36,7 @@ ENGINE_MEMBERS(Vequor::Scores::Animation::ScoresAnimationController, engine::Com
     members.Operation("OnShareButtonClick", &Self::OnShareButtonClick);
     members.Service(&Self::leagues);
     members.Service(&Self::scoresPageFactory);
+    members.Service(&Self::hangarController);
 }
 
 namespace Vequor::Scores::Animation {
@@ -133,7 +134,7 @@ void ScoresAnimationController::SetInputEnabled(bool isEnabled) {
 }
 
 void ScoresAnimationController::OnShareButtonClick() {
-    if (!ISocialSettings::IsLoggedIn()) return HangarController::Instance->OpenLinkAccountPage();
+    if (!ISocialSettings::IsLoggedIn()) return hangarController->OpenLinkAccountPage();
     StartRoutine(ShareWithScreenshot(Localizer::GetText("textSharePlaceIncrease", delta.PlaceDelta())));
     AnalyticsWrapper::LogSocialPost(ISocialSettings::Platform,
                                     AnalyticsEnums::SocialPostCategory::NewRecordExperience);

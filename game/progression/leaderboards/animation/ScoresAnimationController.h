@@ -2,6 +2,7 @@
 
 #include "game/progression/leaderboards/animation/ScoresAnimation.h"
 
+class HangarController;
 class LabelLocalizationAgent;
 namespace engine {
 class Button;
@@ -39,6 +40,7 @@ private:
     engine::Handle<ScoresPage> scoresPage;
     engine::Handle<ScoresItem> scoresItemToMove;
     Leagues* leagues = nullptr;
+    HangarController* hangarController = nullptr;
     ScoresPage::Factory* scoresPageFactory = nullptr;
 };
 

@@ -2,6 +2,7 @@
 
 #include "game/app/Dispatcher.h"
 #include "game/app/VequorTimer.h"
+#include "game/battle/BattleController.h"
 #include "game/playtest/Playtest.h"
 #include "game/ports/IBattleController.h"
 
@@ -16,7 +17,7 @@ TEST(ApplicationTest, EntersAndLeavesBattlesWithoutLeaks) {
         test.Run("include parts/enter-battle\nwait 2");
         EXPECT_TRUE(IBattleController::PlayerInBattle);
         test.Run("include parts/leave-battle");
-        EXPECT_FALSE(IBattleController::Instance);
+        EXPECT_FALSE(BattleController::Instance);
         if (round == 0) handlers = Dispatcher::HandlerCount();
     }
     EXPECT_EQ(Dispatcher::HandlerCount(), handlers);

@@ -9,6 +9,7 @@
 #include "engine/rooms/Room.h"
 #include "engine/system/Files.h"
 #include "engine/system/Settings.h"
+#include "game/hud/score/StatTable.h"
 #include "game/loading/EULAController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -16,7 +17,6 @@
 #include "game/playtest/Client.h"
 #include "game/playtest/Servers.h"
 #include "game/ports/IBattleStatistics.h"
-#include "game/ports/IStatTable.h"
 #include "game/server/BattleServer.h"
 #include "game/start/Application.h"
 #include "game/start/LocalServers.h"
@@ -27,11 +27,6 @@ namespace {
 
 constexpr int kCrashes = 6;
 constexpr int kPrize = 400, kForOneKill = 70;  // as content/server/rewards.json has them
-
-struct Winner : Object, IStatTable {
-    int MyVehicleRank() const override { return 1; }
-    bool IsEnoughPlayers() const override { return true; }
-};
 
 std::string EndMark(const std::string& profile) {
     return profile + "/ended";
@@ -85,8 +80,8 @@ protected:
 
 TEST_F(BattleCrashTest, DISABLED_FightsUntilItIsKilled) {
     EnterHangar(std::getenv("VELLOA_PROFILE"));
-    Winner table;
-    IStatTable::Instance = &table;
+    StatTable::MyVehicleRank = 1;
+    StatTable::IsEnoughPlayers = true;
     client->Get<IBattleStatistics>().BattleStats().Set("ProperEndBattle", 1);
     IProfile& profile = client->Get<IProfile>();
     BattleServer& battles = client->Get<BattleServer>();

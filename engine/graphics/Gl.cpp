@@ -1,7 +1,6 @@
 #include "engine/graphics/Gl.h"
 
 #include <cstring>
-#include <malloc.h>
 #include <map>
 #include <vector>
 
@@ -173,14 +172,6 @@ void Gl::Set(const RenderState& wanted) {
 
 namespace {
 
-/// Loading and the driver's compiler leave tens of megabytes of free heap behind. Returning it takes some milliseconds,
-/// which a frame that compiles a shader can spare, but the start of the program can't.
-void TrimHeap() {
-    constexpr int kProgramsAtStart = 15;
-    static int programs = 0;
-    if (++programs > kProgramsAtStart) malloc_trim(0);
-}
-
 /// Runs on the render thread. Returns 0 and sets `error` on failure.
 GLuint Compile(GLenum stage, const std::string& text, std::string& error) {
     const GLuint shader = glCreateShader(stage);
@@ -219,7 +210,6 @@ GLuint Gl::Link(std::string_view name, const std::string& vertexText, const std:
     GLuint linked = 0;
     std::string error;
     RunAndWait([&] {
-        TrimHeap();
         const GLuint vertex = Compile(GL_VERTEX_SHADER, vertexText, error);
         const GLuint fragment = vertex ? Compile(GL_FRAGMENT_SHADER, fragmentText, error) : 0;
         if (fragment) linked = LinkShaders(vertex, fragment, error);

@@ -107,12 +107,14 @@ struct Texture::GpuData {
     GlName texture, framebuffer, depthBuffer;
     std::size_t bytes = 0;
     std::vector<std::vector<std::byte>> layers;  // pixels waiting for upload, or kept for a readable texture
-    std::vector<std::byte> png;                  // instead of `layers`: decoded only for the upload
+    std::vector<std::byte> compressed;           // instead of `layers`: unpacked only for the upload
     bool needsUpload = false, samplingChanged = true, released = false;
+    bool isUsed = false;  // since the last EvictCompressed
 
     ~GpuData();
     void Free();
-    /// Frees the GPU copies of all textures that have a `png`; the next draw uploads them again.
+    /// Frees the GPU copies of `compressed` textures that were not drawn since the last call; the next draw uploads
+    /// them again.
     static void EvictCompressed();
     static GLenum Target(TextureShape shape);
     /// Uploads pending data and returns the GL name, creating the texture if needed.

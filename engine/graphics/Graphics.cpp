@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <optional>
+#include <thread>
 
 #include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
@@ -70,6 +71,8 @@ struct Graphics::State {
     std::unique_ptr<WindowEvents> events;
     std::optional<WindowBuffer> buffer;  // unless offscreen
     std::optional<FramePacer> pacer;
+    bool isLoading = false;
+    std::chrono::steady_clock::time_point lastDrawn;
 
     ~State() {
         events.reset();
@@ -129,13 +132,13 @@ Graphics::Graphics(const Options& options) : state(std::make_unique<State>()) {
     if (!options.offscreen) state->events = std::make_unique<WindowEvents>(*this, state->window);
     current = this;
     if (!World::Exists()) return;
-    World::Current().Add(FrameStage::Draw, {this, &Graphics::DrawFrame});
+    World::Current().Add(FrameStage::Draw, {this, &Graphics::DrawDueFrame});
     World::Current().SceneUnloaded.Add(&OnSceneUnloaded);
 }
 
 Graphics::~Graphics() {
     if (World::Exists()) {
-        World::Current().Remove(FrameStage::Draw, {this, &Graphics::DrawFrame});
+        World::Current().Remove(FrameStage::Draw, {this, &Graphics::DrawDueFrame});
         World::Current().SceneUnloaded.Remove(&OnSceneUnloaded);
     }
     current = nullptr;
@@ -190,8 +193,19 @@ void Graphics::KeepAwake(bool on) {
     on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
 
+void Graphics::SetLoading(bool on) {
+    state->isLoading = on;
+}
 void Graphics::WaitForNextFrame(int limit) {
-    state->pacer->Wait(limit);
+    constexpr std::chrono::milliseconds kLoadingStep(1);
+    state->isLoading ? std::this_thread::sleep_for(kLoadingStep) : state->pacer->Wait(limit);
+}
+void Graphics::DrawDueFrame() {
+    constexpr std::chrono::milliseconds kLoadingInterval(16);
+    const auto now = std::chrono::steady_clock::now();
+    if (state->isLoading && now - state->lastDrawn < kLoadingInterval) return;
+    state->lastDrawn = now;
+    DrawFrame();
 }
 
 void Graphics::DrawFrame() {
@@ -215,7 +229,6 @@ void Graphics::DrawFrame() {
     state->buffer->Take(screen);
     Enqueue(ShowFrame);
     SubmitCommands();
-    drawer.WarmUp();
 }
 
 Image Graphics::Screenshot() const {

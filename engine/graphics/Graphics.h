@@ -71,11 +71,16 @@ public:
     /// Reports that the window was resized.
     void FollowWindow(int width, int height);
     Event<> Resized;
-    /// Draws the current world, with its interface, and shows it: the frame's Draw stage calls it.
+    /// Draws the current world, with its interface, and shows it.
     void DrawFrame();
+    /// The frame's Draw stage.
+    void DrawDueFrame();
     /// Call between frames: the screen sets the pace, or `limit` frames a second if that is slower (0: no limit). Where
     /// vertical sync can't be had it is 60 at most.
     void WaitForNextFrame(int limit = 0);
+    /// Behind a loading screen: many steps of loading wait for the next frame, so frames follow each other at once, and only
+    /// some are drawn.
+    void SetLoading(bool on);
     /// Reads back the last frame that was drawn.
     Image Screenshot() const;
     /// Draws the current world once and writes it as a PNG or JPEG file. Throws when it cannot be written.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/content/BundleFile.h"
 #include "engine/content/Packing.h"
 #include "engine/graphics/Gl.h"
 
@@ -44,10 +45,10 @@ void SpriteAtlas::Add(std::shared_ptr<Sprite> sprite) {
 
 void SpriteAtlas::Write(const Image& image, std::span<const Entry> entries, float pixelsPerUnit,
                         ByteWriter& packed) {
-    const std::vector<std::byte> png = EncodePng(image);
+    const std::vector<std::byte> pixels = Compress(std::as_bytes(std::span(image.pixels)));
     packed.Add(image.width);
     packed.Add(image.height);
-    packed.AddList(png);
+    packed.AddList(pixels);
     packed.Add(pixelsPerUnit);
     packed.Add(static_cast<std::uint32_t>(entries.size()));
     for (const Entry& entry : entries) {
@@ -65,14 +66,14 @@ static const AssetKind atlases(SpriteAtlas::Class(), [](std::span<const std::byt
     struct Content {
         // Smaller mip levels would mix a sprite with its neighbours.
         TextureOptions options = {.mipmaps = true, .maxMipLevels = 3};
-        std::vector<std::byte> png;
+        std::vector<std::byte> pixels;  // compressed
         float pixelsPerUnit = 100;
         std::vector<SpriteAtlas::Entry> entries;
     };
     auto content = std::make_shared<Content>();
     content->options.width = reader.Read<int>();
     content->options.height = reader.Read<int>();
-    content->png = reader.ReadList<std::byte>();
+    content->pixels = reader.ReadList<std::byte>();
     content->pixelsPerUnit = reader.Read<float>();
     const auto count = reader.Read<std::uint32_t>();
     for (std::uint32_t i = 0; i < count; ++i) {
@@ -85,7 +86,7 @@ static const AssetKind atlases(SpriteAtlas::Class(), [](std::span<const std::byt
     return [content](References&) {
         // Many atlases are loaded with windows that never open: they stay compressed until they are drawn.
         auto texture = std::make_shared<Texture>(content->options);
-        texture->Gpu().png = std::move(content->png);
+        texture->Gpu().compressed = std::move(content->pixels);
         texture->SetFilter(TextureFilter::Trilinear);
         texture->SetWrap(TextureWrap::Clamp);
         auto atlas = std::make_shared<SpriteAtlas>();

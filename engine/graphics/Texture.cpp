@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/base/Log.h"
+#include "engine/content/BundleFile.h"
 #include "engine/graphics/Gl.h"
 
 namespace engine {
@@ -150,7 +151,7 @@ void Texture::SetImage(const Image& image) {
     if (image.width != options.width || image.height != options.height) gpu->Free();
     options.width = std::max(1, image.width);
     options.height = std::max(1, image.height);
-    gpu->png.clear();
+    gpu->compressed.clear();
     gpu->layers.resize(1);
     gpu->layers[0] = BytesOf(image, options.format);
     gpu->layers[0].resize(static_cast<std::size_t>(options.width) * options.height *
@@ -166,7 +167,7 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const std
         pixels.size() != static_cast<std::size_t>(width) * height * pixelBytes)
         throw Error("pixels outside of the texture " + Path());
     if (width == 0 || height == 0) return;
-    if (!gpu->png.empty()) SetImage(Pixels());
+    if (!gpu->compressed.empty()) SetImage(Pixels());
     gpu->released = false;
 
     const bool isOnGpu = static_cast<bool>(gpu->texture) && !gpu->needsUpload;
@@ -193,8 +194,13 @@ Image Texture::Pixels(int layer) const {
     if (layer < 0 || layer >= options.layers) throw Error("the texture " + Path() + " has no such layer");
     if (static_cast<std::size_t>(layer) < gpu->layers.size() && !gpu->layers[layer].empty())
         return ImageOf(gpu->layers[layer], options.width, options.height, options.format);
-    if (!gpu->png.empty()) return DecodeImage(gpu->png);
     Image image(options.width, options.height);
+    if (!gpu->compressed.empty()) {
+        const std::vector<std::byte> pixels =
+            Decompress(gpu->compressed, image.pixels.size() * sizeof(Color32));
+        std::memcpy(image.pixels.data(), pixels.data(), pixels.size());
+        return image;
+    }
     if (!Gl::Exists() || !gpu->texture || options.format == PixelFormat::Depth) return image;
 
     const ReadFramebuffer source(gpu->texture.value, options.shape, 0, layer);
@@ -241,7 +247,7 @@ void Texture::CopyLevel(const Texture& from, int level, int fromLayer, int toLay
 void Texture::Release() {
     gpu->Free();
     gpu->layers.clear();
-    gpu->png.clear();
+    gpu->compressed.clear();
     gpu->needsUpload = false;
     gpu->released = true;
 }
@@ -305,8 +311,8 @@ Texture::GpuData::~GpuData() {
 }
 
 void Texture::GpuData::EvictCompressed() {
-    for (GpuData* data : std::exchange(Evictable(), {})) {
-        if (!data->png.empty()) data->Free();
+    for (GpuData* data : std::vector(Evictable())) {
+        if (!std::exchange(data->isUsed, false)) data->Free();
     }
 }
 
@@ -323,6 +329,7 @@ void Texture::GpuData::Free() {
 }
 
 GLuint Texture::GpuData::Name(const Texture& owner) {
+    isUsed = true;
     if (texture && !needsUpload && !samplingChanged) return texture.value;
     if (released) return Texture::Black()->Gpu().Name(*Texture::Black());
 
@@ -347,8 +354,8 @@ void Texture::GpuData::Allocate(const Texture& owner) {
             PixelBytes(options.format) * (levels > 1 ? 4 : 3) / 3;
     Gl::textureBytes += bytes;
     ++Gl::textures;
-    needsUpload = needsUpload || !layers.empty() || !png.empty();
-    if (!png.empty() && std::ranges::count(Evictable(), this) == 0) Evictable().push_back(this);
+    needsUpload = needsUpload || !layers.empty() || !compressed.empty();
+    if (!compressed.empty() && std::ranges::count(Evictable(), this) == 0) Evictable().push_back(this);
     samplingChanged = true;
 }
 
@@ -357,13 +364,9 @@ void Texture::GpuData::UploadPending(const TextureOptions& options) {
         if (!pixels.empty())
             Upload(options, 0, 0, options.width, options.height, static_cast<int>(layer), pixels);
     };
-    if (!png.empty()) {
-        const Image image = DecodeImage(png);
-        if (options.format == PixelFormat::Alpha)
-            upload(0, BytesOf(image, options.format));
-        else
-            upload(0, std::as_bytes(std::span(image.pixels)));
-    }
+    if (!compressed.empty())
+        upload(0, Decompress(compressed,
+                             static_cast<std::size_t>(options.width) * options.height * sizeof(Color32)));
     for (std::size_t layer = 0; layer < layers.size(); ++layer)
         upload(layer, layers[layer]);
     if (options.mipmaps) Enqueue(glGenerateMipmap, Target(options.shape));

@@ -176,6 +176,14 @@ double SecondsSinceStart() {
 
 void LimitHeapArenas() {
     mallopt(M_ARENA_MAX, 2);
+    // Large blocks come from the heap too: fresh pages for each cost more than what is done with them.
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TOP_PAD, 16 << 20);
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+}
+
+void ReturnFreeMemory() {
+    malloc_trim(0);
 }
 
 int PeakMegabytes() {

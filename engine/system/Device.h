@@ -57,6 +57,8 @@ double SecondsSinceStart();
 int PeakMegabytes();
 /// Makes all threads share two heaps; each would otherwise keep megabytes of its own. Call it before one starts.
 void LimitHeapArenas();
+/// Returns free memory to the system, which takes some milliseconds. Loading leaves tens of megabytes behind.
+void ReturnFreeMemory();
 
 /// Whether another application is installed, by its package id.
 bool IsInstalled(std::string_view id);

@@ -1,6 +1,7 @@
 // Entry point: parses the command line, opens the window and runs the main loop.
 #include <cstdio>
 #include <optional>
+#include <utility>
 
 #include "engine/base/Log.h"
 #include "engine/content/Content.h"
@@ -18,6 +19,7 @@
 #include "game/start/Application.h"
 #include "game/start/LocalServers.h"
 #include "game/start/ScenePreview.h"
+#include "game/ui/windows/SplashScreen.h"
 
 using namespace engine;
 
@@ -55,6 +57,7 @@ void Play(const Options& options) {
         if (opening.IsDone()) opening.Result();  // rethrows its exception
         return opening.IsDone();
     };
+    bool isLoading = false;
     for (double last = SecondsSinceBoot(); !world.IsQuitting();) {
         const double now = SecondsSinceBoot();
         world.Step(now - std::exchange(last, now));
@@ -70,6 +73,10 @@ void Play(const Options& options) {
                         PeakMegabytes());
             return;
         }
+        const bool wasLoading =
+            std::exchange(isLoading, isFullGame && game.Services().Get<SplashScreen>().IsShown());
+        if (wasLoading && !isLoading) ReturnFreeMemory();
+        graphics.SetLoading(isLoading);
         graphics.WaitForNextFrame(QualityManager::FrameRateLimit());
     }
 }

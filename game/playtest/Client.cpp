@@ -100,7 +100,7 @@ void Client::Launch() {
         // Screenshots show the same default level on every machine.
         Device().hasGpu = true;
         Device().graphicsName = "GeForce";
-        game->World().Remove(FrameStage::Draw, {graphics.get(), &Graphics::DrawFrame});
+        game->World().Remove(FrameStage::Draw, {graphics.get(), &Graphics::DrawDueFrame});
     } else {
         InterfaceLoop::SetScreenSize({static_cast<float>(options.width), static_cast<float>(options.height)});
     }

@@ -1,6 +1,7 @@
 #include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/base/tests/LogRecorder.h"
+#include "engine/content/BundleFile.h"
 #include "engine/content/tests/SmallContent.h"
 #include "engine/graphics/Gl.h"
 #include "engine/graphics/Shapes.h"
@@ -64,13 +65,16 @@ TEST_F(GraphicsTest, AWindowWithAnSrgbBufferShowsTheSameColors) {
     }
 }
 
-TEST_F(GraphicsTest, CompressedTexturesLeaveTheGpuWithTheSceneAndComeBack) {
+TEST_F(GraphicsTest, CompressedTexturesLeaveTheGpuOnceASceneDoesNotDrawThem) {
     const auto atlas = std::make_shared<Texture>(TextureOptions{.width = 4, .height = 4});
-    atlas->Gpu().png = EncodePng(Image(4, 4, kRed));
+    const Image red(4, 4, kRed);
+    atlas->Gpu().compressed = Compress(std::as_bytes(std::span(red.pixels)));
     atlas->Gpu().Name(*atlas);
     const std::size_t resident = graphics.LastFrame().textureBytes;
 
     world.ChangeScene("next", [](Scene&) {});
+    EXPECT_EQ(graphics.LastFrame().textureBytes, resident);
+    world.ChangeScene("last", [](Scene&) {});
     EXPECT_EQ(graphics.LastFrame().textureBytes, resident - 4 * 4 * sizeof(Color32));
     Texture copy({.width = 4, .height = 4});
     copy.CopyLevel(*atlas, 0, 0, 0);

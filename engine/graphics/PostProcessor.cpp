@@ -81,19 +81,21 @@ void PostProcessor::ToneMap(const Camera& camera, const Quality& quality, HdrBuf
     toneMap.SetVector(kGrade, {environment.exposure, effects ? environment.contrast : 0,
                                effects ? environment.saturation : 1, 0});
     toneMap.SetKeyword(kLumaInAlpha, hasFxaa);
+    const int width = RoundToInt(camera.viewport.width * target.Width()),
+              height = RoundToInt(camera.viewport.height * target.Height());
     const auto bindTarget = [&] {
         Gl::BindFramebuffer(target);
-        Gl::Viewport(static_cast<int>(std::round(camera.viewport.x * target.Width())),
-                     static_cast<int>(std::round(camera.viewport.y * target.Height())), hdr.width,
-                     hdr.height);
+        Gl::Viewport(RoundToInt(camera.viewport.x * target.Width()),
+                     RoundToInt(camera.viewport.y * target.Height()), width, height);
     };
-    if (hasFxaa) {
-        const auto aliased = RenderTarget::Temporary(hdr.width, hdr.height);
-        Gl::BindFramebuffer(*aliased);
+    if (hasFxaa || hdr.width != width) {
+        const auto toned = RenderTarget::Temporary(hdr.width, hdr.height);
+        Gl::BindFramebuffer(*toned);
         drawer.DrawFullScreen(toneMap, nullptr, source);
         SetSize(fxaa, hdr.width, hdr.height);
         bindTarget();
-        drawer.DrawFullScreen(fxaa, aliased.get());
+        static const auto& enlarge = Material::BuiltIn("Copy");
+        drawer.DrawFullScreen(hasFxaa ? fxaa : *enlarge, toned.get());
     } else {
         bindTarget();
         drawer.DrawFullScreen(toneMap, nullptr, source);

@@ -14,6 +14,7 @@ struct Quality {
     bool softShadows = false, ssao = false, bloom = false;
     float shadowRange = 1;  // times the environment's shadow distance
     float lodBias = 1;      // times the distances at which LodGroups switch
+    float resolution = 1;   // of the scene, times that of the screen; the interface is always sharp
 
     /// 0 is the lowest, 4 the highest.
     static Quality Of(int level) {
@@ -30,6 +31,7 @@ struct Quality {
                         kLodBiases[] = {0.4f, 0.55f, 0.75f, 1, 1.4f};
         quality.shadowRange = kShadowRanges[level];
         quality.lodBias = kLodBiases[level];
+        if (level == 0) quality.resolution = 0.75f;
         // MSAA is cheap on a GPU, but takes half the frame on a software rasterizer.
         if (Gl::isSoftware && level < 4) {
             quality.fxaa = quality.samples > 0;

@@ -32,34 +32,7 @@ SceneDrawer::SceneDrawer() {
     skyMesh.SetIndices(std::vector<std::uint32_t>{0, 1, 2});
 }
 
-void SceneDrawer::WarmUp() {
-    static constexpr struct {
-        const char* shader;
-        DrawKind kind;
-        const char* keyword = "";
-    } kCommon[] = {{"Lit", DrawKind::Color},
-                   {"Lit", DrawKind::Depth},
-                   {"Lit", DrawKind::Color, "_LOCAL_LIGHTS"},
-                   {"Sky", DrawKind::Color},
-                   {"ToneMap", DrawKind::FullScreen},
-                   {"Ssao", DrawKind::FullScreen},
-                   {"SsaoApply", DrawKind::FullScreen},
-                   {"BloomPrefilter", DrawKind::FullScreen},
-                   {"Blur", DrawKind::FullScreen},
-                   {"BlurAdd", DrawKind::FullScreen},
-                   {"Particle", DrawKind::Color},
-                   {"ParticleMesh", DrawKind::Color},
-                   {"Lit", DrawKind::Color, "_TEXTURED"}};
-    if (warmedUp == std::size(kCommon)) return;
-    const auto& variant = kCommon[warmedUp++];
-    const std::shared_ptr<Shader> shader = Shader::Find(variant.shader);
-    VariantOf(*shader, variant.kind,
-              batches.keywords | (*variant.keyword ? Keyword(variant.keyword).Bit() : 0));
-}
-
 void SceneDrawer::Free() {
-    // A new GL context has to compile them again.
-    warmedUp = 0;
     qualityLevel = kDefaultQuality;
     passes.clear();
     batches.globals.Clear();
@@ -133,12 +106,13 @@ void SceneDrawer::EndFrame() {
 }
 
 void SceneDrawer::DrawCamera(Camera& camera, RenderTarget& target, bool isFirst, bool isLast) {
-    const int width = RoundToInt(camera.viewport.width * target.Width());
-    const int height = RoundToInt(camera.viewport.height * target.Height());
+    const Quality quality = Quality::Of(qualityLevel);
+    const float resolution = camera.target ? 1 : quality.resolution;
+    const int width = RoundToInt(camera.viewport.width * target.Width() * resolution);
+    const int height = RoundToInt(camera.viewport.height * target.Height() * resolution);
     if (width < 1 || height < 1) return;
     Camera::BeforeCull(camera);
     Camera::BeforeCamera(camera);
-    const Quality quality = Quality::Of(qualityLevel);
     for (LodGroup* group : RenderList::Get().lodGroups)
         group->Choose(camera, quality.lodBias);
     static const Keyword kSimpleLighting("_SIMPLE_LIGHTING");

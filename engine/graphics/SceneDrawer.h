@@ -19,9 +19,6 @@ public:
     void DrawFrame(RenderTarget& screen);
     /// Renders one camera outside the frame.
     void DrawNow(Camera& camera);
-    /// Precompiles one of the common programs. Called each frame, it avoids hitches when a scene first uses
-    /// them.
-    void WarmUp();
     /// Call before the GL context is destroyed.
     void Free();
 
@@ -54,7 +51,6 @@ private:
     Mesh skyMesh;
     Material sky{"Sky"}, plain{"Lit"};
     std::int64_t frameNumber = 0;
-    std::size_t warmedUp = 0;
 };
 
 }  // namespace engine

@@ -169,8 +169,23 @@ static const AssetKind shaders(Shader::Class(), [](std::span<const std::byte> by
     return [text](References&) { return Shader::FromText("(packed)", *text); };
 });
 
-Shader::Shader() : code(std::make_unique<Code>()) {}
-Shader::~Shader() = default;
+static std::vector<Shader*>& ShadersInMemory() {
+    static std::vector<Shader*>& shaders = *new std::vector<Shader*>;
+    return shaders;
+}
+
+Shader::Shader() : code(std::make_unique<Code>()) {
+    ShadersInMemory().push_back(this);
+}
+Shader::~Shader() {
+    std::erase(ShadersInMemory(), this);
+}
+
+Shader* Shader::InMemory(std::string_view path) {
+    if (const std::shared_ptr<Shader> builtIn = Find(path)) return builtIn.get();
+    const auto found = std::ranges::find(ShadersInMemory(), path, &Shader::Path);
+    return found == ShadersInMemory().end() ? nullptr : *found;
+}
 
 std::shared_ptr<Shader> Shader::FromText(std::string_view name, std::string_view text) {
     auto shader = std::make_shared<Shader>();

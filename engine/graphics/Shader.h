@@ -38,6 +38,8 @@ public:
     static std::shared_ptr<Shader> FromText(std::string_view name, std::string_view text);
     /// A built-in one; null when there is none.
     static std::shared_ptr<Shader> Find(std::string_view name);
+    /// A built-in or loaded one, by its path; null when there is none.
+    static Shader* InMemory(std::string_view path);
 
     /// Queues from kFirstBlendedQueue on are sorted back to front and cast no shadows.
     static constexpr int kCutOutQueue = 2450, kFirstBlendedQueue = 2500;

@@ -1,12 +1,23 @@
 #include "engine/graphics/ShaderCode.h"
 
 #include "engine/base/Text.h"
+#include "engine/graphics/SceneDrawer.h"
+#include "engine/graphics/ShaderList.h"
 
 namespace engine {
 
 namespace {
 
 constexpr GLuint kFailed = ~0u;  // the name of a program that did not compile, so that it is logged only once
+
+/// As a ShaderList names it.
+std::string NameOfVariant(const Shader& shader, KeywordSet on) {
+    std::string text = shader.Path();
+    for (const auto& [name, bit] : shader.GetCode().keywords) {
+        if (on & bit & ~SceneDrawer::Get().batches.keywords) text += " " + name;
+    }
+    return text;
+}
 
 }  // namespace
 
@@ -53,6 +64,7 @@ Shader::Program* Shader::Code::Variant(const Shader& shader, DrawKind kind, Keyw
         return nullptr;
     }
     program->name.Take(linked);
+    if (kind == DrawKind::Color && !skinned) ShaderList::Compiled().push_back(NameOfVariant(shader, on));
     Gl::UseProgram(linked);
     RunAndWait([&] { FindUniforms(*program); });
     return program;

@@ -1,6 +1,11 @@
 #include "game/hud/BattleGUI.h"
 
+#include "engine/content/Content.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/ShaderList.h"
 #include "engine/interface/Label.h"
+#include "game/app/bundles/AssetBundleManager.h"
 #include "game/hud/BattleSettings.h"
 #include "game/hud/aiming/ModuleGunSight.h"
 #include "game/hud/score/StatTable.h"
@@ -19,9 +24,25 @@ ENGINE_MEMBERS(BattleGUI, engine::Component) {
     members.Required("lblStatusBar", &BattleGUI::lblStatusBar);
     members.Required("gunSight", &BattleGUI::gunSight);
     members.Field("floatingJoystick", &BattleGUI::floatingJoystick);
+    members.Field("shaders", &BattleGUI::shaders);
     members.Service(&BattleGUI::profile);
     members.Service(&BattleGUI::splashScreen);
 }
+
+namespace {
+
+/// Null for one of a map: that of this battle has loaded its own.
+engine::Task<std::shared_ptr<engine::Shader>> LoadShader(std::string path) {
+    constexpr std::string_view kBuiltIn = "resources/", kVehicles = "velloa2/vehicles/";
+    if (path.starts_with(kBuiltIn))
+        co_return engine::Content::Current().Resource<engine::Shader>(path.substr(kBuiltIn.size()));
+    if (!path.starts_with(kVehicles)) co_return nullptr;
+    const std::size_t slash = path.rfind('/');
+    co_return co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<engine::Shader>(
+        "vehicles" + path.substr(kVehicles.size() - 1, slash - kVehicles.size() + 1), path.substr(slash + 1));
+}
+
+}  // namespace
 
 void BattleGUI::OnCreate() {
     IsInitialized = false;
@@ -32,12 +53,22 @@ void BattleGUI::OnCreate() {
 }
 
 void BattleGUI::OnStart() {
-    splashScreen->SetActive(false);
-    splashScreen->ShowWaitingIndicator(false);
+    StartRoutine(RevealBattle());
     if (IsInitialized) return;  // offline, the vehicle can appear within the first frame
     HideGunSight();
     SetStatusText(Localizer::GetText("ConnectionTry"));
     SetObjectsActivity(hideBeforeBattleEnter, false);
+}
+
+engine::Routine BattleGUI::RevealBattle() {
+    if (shaders && engine::Graphics::Exists()) {
+        for (const std::string& path : shaders->Shaders())
+            loadedShaders.push_back(co_await LoadShader(path));
+        while (!shaders->Compile())
+            co_await engine::NextFrame();
+    }
+    splashScreen->SetActive(false);
+    splashScreen->ShowWaitingIndicator(false);
 }
 
 void BattleGUI::OnMainVehicleAppeared(EventId, EventInfo*) {

@@ -7,6 +7,10 @@
 #include "game/app/Dispatcher.h"
 #include "game/hud/Widgets.h"
 
+namespace engine {
+class Shader;
+class ShaderList;
+}  // namespace engine
 class ISplashScreen;
 class ModuleGunSight;
 
@@ -33,6 +37,8 @@ protected:
     void OnStart() override;
 
 private:
+    /// Ends the loading screen once nothing has to be compiled in the fight.
+    engine::Routine RevealBattle();
     void OnMainVehicleAppeared(EventId, EventInfo*);
     void OnBattleInterrupted(EventId, EventInfo*) { HideGunSight(); }
 
@@ -40,6 +46,8 @@ private:
     engine::Handle<engine::Label> lblStatusBar;
     engine::Handle<ModuleGunSight> gunSight;
     engine::Handle<engine::SceneObject> floatingJoystick;
+    std::shared_ptr<engine::ShaderList> shaders;  // what a battle draws
+    std::vector<std::shared_ptr<engine::Shader>> loadedShaders;
 
     IProfile* profile = nullptr;
     ISplashScreen* splashScreen = nullptr;

@@ -6,6 +6,7 @@
 
 #include "engine/base/DateTime.h"
 #include "engine/base/Lockstep.h"
+#include "engine/graphics/ShaderList.h"
 #include "engine/interface/UIRect.h"
 #include "engine/sound/SoundDevice.h"
 #include "engine/system/Device.h"
@@ -231,6 +232,8 @@ private:
         constexpr int kBattlesPerOutage = 2;
         constexpr int kBattlesPerVandal = 3;
         const std::string battle = EnterBattle(number);
+        client.Draw();
+        const std::size_t shaders = ShaderList::Compiled().size();
         test.Run("autopilot 50");
         const bool hasVandal = number % kBattlesPerVandal == kBattlesPerVandal - 1;
         if (hasVandal) AddVandal(number);
@@ -239,6 +242,7 @@ private:
         if (!client.RunUntil([&] { return !IsFighting(); }, options.battleSeconds + kMaxSecondsToMenu))
             throw Error("the battle doesn't end");
         client.autopilot.reset();
+        CheckShaders(std::span(ShaderList::Compiled()).subspan(shaders));
         if (hasVandal) test.Run("as vandal\nkill\nas host");
         Check(Format("battle {0}: {1}{2}{3}, {4} s, {5} kills", number + 1, battle,
                      hasOutage ? ", outage" : "", hasVandal ? ", vandal" : "",
@@ -250,6 +254,16 @@ private:
         test.Run("as vandal\nstart");
         EnterBattle(number);
         test.Run("autopilot 50\ntamper on\nas host\nwait players = 2");
+    }
+
+    /// Those that the loading screen left out made the fight hitch.
+    static void CheckShaders(std::span<const std::string> compiledInBattle) {
+        std::string missing;
+        for (const std::string& variant : compiledInBattle)
+            missing += Format("\n    \"{0}\",", variant);
+        if (!missing.empty())
+            throw Error("shaders were compiled in a fight; content/resources/Hud/shaders.asset.json lacks" +
+                        missing);
     }
 
     /// A monkey seldom finds its way into a battle, so every other round begins in one.

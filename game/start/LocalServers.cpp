@@ -211,7 +211,7 @@ void LocalServers::Launch(Program& program, const std::string& addressFile) {
     std::vector<std::string> words = program.options;
     words.insert(words.begin(), std::filesystem::read_symlink("/proc/self/exe").parent_path() / program.name);
     words.push_back("--port=" + (colon == std::string::npos ? "0" : program.address.substr(colon + 1)));
-    words.push_back("--quiet");
+    words.push_back("--log=" + JoinPath(DataFolder(), program.name + ".log"));
     words.push_back("--address-file=" + addressFile);
     std::vector<char*> arguments;
     for (std::string& word : words)

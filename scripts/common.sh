@@ -72,7 +72,11 @@ build() {
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
     [ -z "$home" ] || [ "$home" -ef . ] || rm -rf "$folder"
 
-    say "building $target in $folder"
+    if [ -d "$folder" ]; then
+        say "building $target in $folder"
+    else
+        say "building $target in $folder, which takes some minutes the first time"
+    fi
     mkdir -p "$folder" || build_fails
     # A build folder of another version is reconfigured, from scratch if necessary.
     if [ ! -f "$folder/build.ninja" ] || ! ninja -C "$folder" build.ninja >"$folder/setup.log" 2>&1; then

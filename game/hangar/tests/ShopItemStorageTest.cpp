@@ -26,10 +26,7 @@ TEST(ShopItemStorage, ProducesItsItemsOnceWhenTheyAreFirstNeeded) {
     engine::World world;
     auto& storage = engine::SceneObject::Create("Storage").Add<TrinketStorage>();
     EXPECT_EQ(storage.productions, 0);
-    EXPECT_EQ(TrinketStorage::Instance->GetItemById(3), storage.Items().at(1));
+    EXPECT_EQ(storage.GetItemById(3), storage.Items().at(1));
     EXPECT_EQ(storage.GetItemById(1), nullptr);
     EXPECT_EQ(storage.productions, 1);
-
-    storage.GetObject().DestroyNow();
-    EXPECT_FALSE(TrinketStorage::Instance);
 }

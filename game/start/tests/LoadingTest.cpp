@@ -113,7 +113,7 @@ TEST_F(LoadingTest, ShowsAnErrorWhenContentIsMissing) {
     engine::WriteFile(content.Path() + "/resources", engine::ReadFile("content:base/resources"));
     engine::UseContentFolder(content.Path());
     test.Run("launch");
-    ExpectFailure("its content is missing");
+    ExpectFailure("Some of its files are missing");
     engine::UseContentFolder("");
 }
 

@@ -97,7 +97,7 @@ std::unique_ptr<EventInfo> EventInfo::CommonDeserialize(EventId id, std::span<co
                                                         std::size_t startIndex) {
     std::unique_ptr<EventInfo> info = PayloadFor(static_cast<int>(id));
     if (!info) {
-        engine::LogError("Dispatcher: unknown event id ({0})", static_cast<int>(id));
+        engine::LogWarning("Dispatcher: unknown event id ({0})", static_cast<int>(id));
         return nullptr;
     }
     try {

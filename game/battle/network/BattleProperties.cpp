@@ -78,7 +78,7 @@ void BattleProperties::OnRoomPropertiesChanged(const Value& changes) {
 
         const std::optional<BotKey> botKey = ParseBotKey(key);
         if (!botKey) {
-            LogError("Incorrect bot playedId");
+            LogWarning("Incorrect bot playedId");  // another player's fault
             continue;
         }
         hasBotValues = true;

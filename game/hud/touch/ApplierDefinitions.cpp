@@ -1,6 +1,18 @@
 #include "game/hud/touch/ApplierDefinitions.h"
 
 #include "game/hud/BattleSettings.h"
+#include "game/ui/input/DefaultPlayerInputSettings.h"
+
+// The fields are named after the preferences that hold them.
+ENGINE_MEMBERS(TouchSettings) {
+    using Keys = DefaultPlayerInputSettings;
+    members.Field(Keys::TURRET_TYPE_PREFS_KEY, &TouchSettings::turretTypeIndex);
+    members.Field(Keys::TURRET_SENSITIVITY_PREFS_KEY, &TouchSettings::turretSensitivity);
+    members.Field(Keys::SENSITIVITY_X_PREFS_KEY, &TouchSettings::sensitivityX);
+    members.Field(Keys::SENSITIVITY_Y_PREFS_KEY, &TouchSettings::sensitivityY);
+    members.Field(Keys::DEADZONE_X_PREFS_KEY, &TouchSettings::deadZoneX);
+    members.Field(Keys::DEADZONE_Y_PREFS_KEY, &TouchSettings::deadZoneY);
+}
 
 ENGINE_MEMBERS(IInputSettingApplierDefinition, engine::Object) {}
 

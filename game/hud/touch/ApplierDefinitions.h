@@ -6,6 +6,7 @@
 #include "game/ui/input/KeymapTouchJoystickHandler.h"
 
 struct TouchSettings {
+    ENGINE_RECORD(TouchSettings)
     int turretTypeIndex = 0;  // a Settings::TypeJoystick
     float turretSensitivity = 0;
     float sensitivityX = 0, sensitivityY = 0;  // of the movement joystick

@@ -1,9 +1,7 @@
 #include "game/hud/touch/InputSettingsApplier.h"
 
-#include "engine/system/Preferences.h"
 #include "game/ui/input/DefaultPlayerInputSettings.h"
-
-using engine::Preferences;
+#include "game/util/StoredRecord.h"
 
 ENGINE_MEMBERS(InputSettingsApplier, engine::Component) {
     members.Required("definition", &InputSettingsApplier::definition);
@@ -15,36 +13,6 @@ ENGINE_MEMBERS(InputSettingsApplier, engine::Component) {
 }
 
 ENGINE_MEMBERS(AdvancedSettingsUserInput, InputSettingsApplier) {}
-
-namespace {
-
-using Keys = DefaultPlayerInputSettings;
-
-constexpr std::pair<std::string_view, float TouchSettings::*> kSliders[] = {
-    {Keys::TURRET_SENSITIVITY_PREFS_KEY, &TouchSettings::turretSensitivity},
-    {Keys::SENSITIVITY_X_PREFS_KEY, &TouchSettings::sensitivityX},
-    {Keys::SENSITIVITY_Y_PREFS_KEY, &TouchSettings::sensitivityY},
-    {Keys::DEADZONE_X_PREFS_KEY, &TouchSettings::deadZoneX},
-    {Keys::DEADZONE_Y_PREFS_KEY, &TouchSettings::deadZoneY},
-};
-
-TouchSettings Load(TouchSettings values) {
-    const Preferences& stored = Preferences::Current();
-    values.turretTypeIndex = stored.GetInt(Keys::TURRET_TYPE_PREFS_KEY, values.turretTypeIndex);
-    for (const auto& [key, value] : kSliders)
-        values.*value = stored.GetFloat(key, values.*value);
-    return values;
-}
-
-void Store(const TouchSettings& values) {
-    Preferences& stored = Preferences::Current();
-    stored.SetInt(Keys::TURRET_TYPE_PREFS_KEY, values.turretTypeIndex);
-    for (const auto& [key, value] : kSliders)
-        stored.SetFloat(key, values.*value);
-    stored.TryFlush();
-}
-
-}  // namespace
 
 void InputSettingsApplier::OnStart() {
     for (const EventId id : applyEvents)
@@ -59,7 +27,8 @@ TouchSettings InputSettingsApplier::Defaults() const {
 }
 
 void InputSettingsApplier::ApplyBaseSettings() {
-    TouchSettings values = Load(Defaults());
+    TouchSettings values = Defaults();
+    LoadPreferences(values);
     if (definition->UseThreshold()) {
         for (float* value : {&values.sensitivityX, &values.sensitivityY})
             *value = defaultSettings->sensitivityThreshold.Lerp(*value);
@@ -70,10 +39,10 @@ void InputSettingsApplier::ApplyBaseSettings() {
 }
 
 void InputSettingsApplier::SaveSettings() {
-    Store(definition->GetChanged());
+    StorePreferences(definition->GetChanged());
 }
 
 void InputSettingsApplier::ResetSettings() {
-    Store(Defaults());
+    StorePreferences(Defaults());
     ApplyBaseSettings();
 }

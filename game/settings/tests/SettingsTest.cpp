@@ -109,6 +109,25 @@ TEST_F(SettingsWindowTest, ClosingDropsTheEditsAndEscapeOnlyEndsListening) {
                 ElementsAre(Key::S, Key::Down));
 }
 
+TEST_F(SettingsWindowTest, KeysAreNamedAsOnTheKeyboard) {
+    Open("language French");
+    test.Run("tap KeysTab\nexpect text:TurnLeft/General/Key = \"A\"");
+    std::vector<std::string> azerty = Devices::AmericanLayout();
+    azerty[static_cast<std::size_t>(Key::A)] = "Q";
+    Devices::Get().UseLayout(azerty);
+    test.Run(R"(
+        expect text:TurnLeft/General/Key = "Q"
+        expect text:TurnLeft/Alternative/Key = "←"
+        tap MoveForward/General
+        press RightShift
+        wait text:MoveForward/General/Key = "Maj droite"
+        tap MoveForward/General
+        press Keypad5
+        wait text:MoveForward/General/Key = "Num 5"
+    )");
+    Devices::Get().UseLayout(Devices::AmericanLayout());
+}
+
 TEST_F(SettingsWindowTest, ANewNicknameIsPaidForOnce) {
     Open("player Gold 15");
     test.Run(R"(

@@ -320,7 +320,9 @@ private:
     static void CloseFile(Transfer& t) {
         const bool isWanted = t.error.empty() && !t.isCancelled && OpenFile(t);
         if (!t.output) return;
-        const bool isWritten = std::fclose(t.output) == 0;
+        // Synced first: after a power cut the file must not have its name without its content.
+        const bool isSynced = !isWanted || (std::fflush(t.output) == 0 && fsync(fileno(t.output)) == 0);
+        const bool isWritten = std::fclose(t.output) == 0 && isSynced;
         t.output = nullptr;
         if (isWanted && isWritten && std::rename(PartialFile(t).c_str(), t.file.c_str()) == 0) return;
         if (isWanted) t.error = Format("can't write {0}: {1}", t.file, std::strerror(errno));

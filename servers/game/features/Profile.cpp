@@ -22,6 +22,9 @@ void Save(Call& call) {
         SettleBattles(call, session["since"].ToLong());
     }
     if (call.SendsProfile()) return;
+    const std::int64_t number = call.form.Number("requestNum");
+    if (player.Saver() == call.session && number < player.State("lastSave").ToLong()) return;  // it was overtaken
+    player.SetState("lastSave", number);
     const Value saved = call.form.Json("data");
     const bool wasInTraining = !player["CompletedTutorials"][0].ToBool();
     player.ApplySave(saved, call.session);

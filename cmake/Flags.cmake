@@ -39,9 +39,14 @@ if(SANITIZE)
     set(DRIVER_LEAKS $<TARGET_OBJECTS:driver_leaks>)
 endif()
 
+if(SANITIZE_THREADS)
+    add_compile_options(-g1 -fsanitize=thread -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=thread -Wl,--allow-multiple-definition) # tests count allocations
+endif()
+
 # A folder that calls what it doesn't name under USES fails to link here, not when the game starts. (Clang leaves
 # the sanitizers' symbols to the program.)
-if(NOT (SANITIZE AND CMAKE_CXX_COMPILER_ID MATCHES Clang))
+if(NOT ((SANITIZE OR SANITIZE_THREADS) AND CMAKE_CXX_COMPILER_ID MATCHES Clang))
     set(CMAKE_SHARED_LINKER_FLAGS "${CMAKE_SHARED_LINKER_FLAGS} -Wl,-z,defs")
 endif()
 

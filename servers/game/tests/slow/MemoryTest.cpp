@@ -2,6 +2,7 @@
 #include <atomic>
 #include <cstdlib>
 #include <new>
+#include <thread>
 
 #include "servers/game/Secret.h"
 #include "servers/game/tests/GameServerTest.h"
@@ -9,11 +10,12 @@
 
 namespace {
 
-thread_local bool isTestThread = false;
+const std::thread::id testThread = std::this_thread::get_id();
 std::atomic<int> allocationsLeft = -1;  // before the one that fails
 
 void* Allocate(std::size_t size) {
-    if (!isTestThread && allocationsLeft >= 0 && allocationsLeft-- == 0) throw std::bad_alloc();
+    if (allocationsLeft >= 0 && std::this_thread::get_id() != testThread && allocationsLeft-- == 0)
+        throw std::bad_alloc();
     if (void* memory = std::malloc(std::max<std::size_t>(size, 1))) return memory;
     throw std::bad_alloc();
 }
@@ -31,7 +33,6 @@ void operator delete(void* memory, std::size_t) noexcept {
 }
 
 TEST(Memory, AFailedAllocationEndsNoMoreThanOneRequest) {
-    isTestThread = true;
     const engine::TemporaryFolder folder;
     GameServer server(
         {.file = folder.Path() + "/players.db", .catalogue = TrainedCatalogue(folder.Path()), .key = "key"});

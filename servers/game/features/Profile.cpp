@@ -23,7 +23,8 @@ void Save(Call& call) {
     }
     if (call.SendsProfile()) return;
     const std::int64_t number = call.form.Number("requestNum");
-    if (player.Saver() == call.session && number < player.State("lastSave").ToLong()) return;  // it was overtaken
+    if (player.Saver() == call.session && number < player.State("lastSave").ToLong())
+        return;  // it was overtaken
     player.SetState("lastSave", number);
     const Value saved = call.form.Json("data");
     const bool wasInTraining = !player["CompletedTutorials"][0].ToBool();

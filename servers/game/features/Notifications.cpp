@@ -21,8 +21,9 @@ void Notify(Player& player, const Value& notification) {
 }
 
 void Deliver(Call& call, Player& player) {
-    for (const Value& notification : call.catalogue.File("notifications")["notifications"].Items())
-        Notify(player, notification);
+    for (const Value& notification : call.catalogue.File("notifications")["notifications"].Items()) {
+        if (player.Level() >= notification["fromLevel"].ToInt()) Notify(player, notification);
+    }
 }
 
 void TellOfRestoration(Call& call) {

@@ -2,6 +2,7 @@
 #include "servers/game/features/Quests.h"
 
 #include <algorithm>
+#include <cmath>
 #include <random>
 
 #include "servers/game/Requests.h"
@@ -25,7 +26,7 @@ void Renew(Call& call, Player& player) {
     for (const Value& group : call.catalogue.File("quests")["groups"].Items()) {
         const Value& quest = group[static_cast<std::size_t>(random()) % group.Size()];
         Value vip = quest["reward"].Copy();
-        vip.Set("value", static_cast<std::int64_t>(vip["value"].ToDouble() * vipRatio));
+        vip.Set("value", static_cast<std::int64_t>(std::ceil(vip["value"].ToDouble() * vipRatio)));
         tasks.Add(Value::Table({{"action", quest["action"]},
                                 {"amount", quest["amount"]},
                                 {"progress", 0},

@@ -7,6 +7,7 @@
 #include "engine/base/Text.h"
 #include "game/model/SharedRules.h"
 #include "servers/game/features/Quests.h"
+#include "servers/game/features/Sales.h"
 
 using engine::Value;
 
@@ -202,7 +203,7 @@ std::int64_t PriceMultiplier(const Call& call) {
 }
 
 Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id, const Value& price) {
-    const Value offer = FindRecord(call.catalogue.Rule("DiscountOfferItems")[offerList], id);
+    const Value offer = FindRecord(OffersAt(call.catalogue, call.now)[offerList], id);
     if (offer["discount"].ToInt() <= 0 || offer["endTime"].ToDouble() <= call.now) return price;
     return Price(price["currency"].ToText(),
                  SharedRules::Discounted(price["value"].ToInt(), offer["discount"].ToInt()));

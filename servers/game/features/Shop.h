@@ -22,7 +22,7 @@ void RequireOnSale(const engine::Value& record, const Player& player);
 /// For fuel and consumables: that of the group which the player's experience lies in, else of the last one.
 std::int64_t PriceMultiplier(const Call& call);
 
-/// The price after the discount that a list of "DiscountOfferItems" gives that item now, if any.
+/// The price after the discount that a list of the offers (Sales.h) gives that item now, if any.
 engine::Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id,
                               const engine::Value& price);
 

@@ -1,0 +1,57 @@
+// A sale every weekend, and what belongs to a season.
+#include "servers/game/features/Sales.h"
+
+#include <chrono>
+
+#include "engine/base/Format.h"
+
+#include "servers/game/Requests.h"
+
+using engine::Value;
+
+namespace {
+
+/// The weekends take turns. Each discount ends with its weekend.
+void AddWeekendSale(const Value& weekends, double now, Value& offers) {
+    const double monday = kWeek.EndAfter(now);
+    if (weekends.Size() == 0 || monday - now > 2 * kDay.seconds) return;
+    const auto week = static_cast<std::size_t>(monday / kWeek.seconds);
+    for (const auto& [list, discounts] : weekends[week % weekends.Size()].Members()) {
+        Value items = offers[list].IsList() ? offers[list] : Value::List();
+        for (const Value& discount : discounts.Items()) {
+            Value item = discount.Copy();
+            item.Set("endTime", static_cast<std::int64_t>(monday));
+            items.Add(item);
+        }
+        offers.Set(list, items);
+    }
+}
+
+/// From and to are days such as "12-15". A season may last over the new year.
+bool IsSeason(const Value& season, double now) {
+    const std::chrono::year_month_day date(std::chrono::floor<std::chrono::days>(
+        std::chrono::sys_seconds(std::chrono::seconds(static_cast<std::int64_t>(now)))));
+    const std::string today =
+        engine::Format("{0:D2}-{1:D2}", static_cast<int>(static_cast<unsigned>(date.month())),
+                       static_cast<int>(static_cast<unsigned>(date.day())));
+    const std::string_view from = season["from"].ToText(), to = season["to"].ToText();
+    return from <= to ? from <= today && today <= to : from <= today || today <= to;
+}
+
+void OnOptions(Call& call, Player&, Value& options) {
+    options.Set("DiscountOfferItems", OffersAt(call.catalogue, call.now));
+}
+
+const RegisterFeature sales({.name = "sales", .onOptions = OnOptions});
+
+}  // namespace
+
+Value OffersAt(const Catalogue& catalogue, double now) {
+    Value offers = TableOrEmpty(catalogue.Rule("DiscountOfferItems")).Copy();
+    const Value& sales = catalogue.File("sales");
+    AddWeekendSale(sales["weekends"], now, offers);
+    for (const Value& season : sales["seasons"].Items()) {
+        if (IsSeason(season, now)) offers.Set(season["switch"].ToText(), true);
+    }
+    return offers;
+}

@@ -63,6 +63,23 @@ std::vector<std::string_view> StepsOf(std::string_view selector) {
     return steps;
 }
 
+/// Whether it is the translated text, whatever the game has filled in for its values ("%%0").
+bool IsTextOf(std::string_view key, std::string_view text) {
+    const std::string translation = Localizer::GetText(key);
+    std::string_view rest = translation;
+    std::size_t value = rest.find("%%");
+    if (value == rest.npos) return text == rest;
+    if (!text.starts_with(rest.substr(0, value))) return false;
+    while (value != rest.npos) {
+        rest.remove_prefix(value + 3);
+        value = rest.find("%%");
+        const std::size_t start = text.find(rest.substr(0, value));
+        if (start == text.npos) return false;
+        text.remove_prefix(start);
+    }
+    return text.ends_with(rest);
+}
+
 bool Fits(const SceneObject& object, std::string_view step) {
     if (step.size() >= 2 && step.starts_with('"')) {
         const std::string text = OwnText(object);
@@ -70,7 +87,7 @@ bool Fits(const SceneObject& object, std::string_view step) {
     }
     if (!step.starts_with('@')) return Matches(object.Name(), step);
     const auto* label = Drawn<TextGraphic>(object);
-    return label && !label->GetText().empty() && label->GetText() == Localizer::GetText(step.substr(1));
+    return label && !label->GetText().empty() && IsTextOf(step.substr(1), label->GetText());
 }
 
 Rect ScreenRect() {

@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <optional>
 
+#include "engine/base/Random.h"
 #include "game/model/SharedRules.h"
 #include "servers/game/tests/GameServerTest.h"
 
@@ -25,6 +26,7 @@ class Career : public GameServerTest {
 protected:
     /// For so many hours of play, two an evening.
     void Live(const std::string& skill, double hours) {
+        engine::Random::Shared().Seed(1);  // of the wheel's prizes
         fights = engine::ParseJson(engine::ReadFile(CAREERS))[skill];
         for (const char* file : {"tanks", "maps", "modules", "paints"})
             catalogue.Set(file,

@@ -12,6 +12,9 @@ struct ShopTest : GameServerTest {
 };
 
 TEST_F(ShopTest, AVehicleIsPaidOnceAndOnlyWhenItIsOnSale) {
+    const Value tanks = engine::ParseJson(engine::ReadFile(CATALOGUE "/tanks.json"));
+    Value(FindRecord(tanks, 15)).Set("hidden", 1);
+    ChangeCatalogue("tanks.json", engine::WriteJson(tanks));
     EXPECT_EQ(Ask("/shop/buyTank", 2), kInvalid) << "locked";
     Give(client, "Experience", 1000000);
     EXPECT_EQ(Ask("/shop/buyTank", 2), kTooPoor);
@@ -39,14 +42,35 @@ TEST_F(ShopTest, ADiscountHoldsUntilItsEnd) {
     EXPECT_EQ(Has("Silver"), 1000 - 45 - 150);
 }
 
+TEST_F(ShopTest, AWeekendHasItsSaleAndASeasonItsSwitch) {
+    ChangeCatalogue("sales.json", R"({"weekends": [{"DecalOffers": [{"id": 1, "discount": 70}]}],
+        "seasons": [{"switch": "isNewYear", "from": "12-15", "to": "01-16"}]})");
+    const auto offers = [&] {
+        return client.Ask("/options/load", {{"SystemInfo", "{}"}})["options"]["DiscountOfferItems"];
+    };
+    constexpr double kSaturday = 1800057600, kMonday = 1800230400;  // 16 and 18 January
+    for (const auto& [time, isSale, isSeason] : {std::tuple(kSaturday - 1, false, true),
+                                                 {kSaturday, true, true},
+                                                 {kMonday - 1, true, false},
+                                                 {kMonday, false, false}}) {
+        now = time;
+        EXPECT_EQ(offers()["DecalOffers"][0]["endTime"].ToDouble(), isSale ? kMonday : 0) << time;
+        EXPECT_EQ(offers()["isNewYear"].ToBool(), isSeason) << time;
+        if (time != kSaturday) continue;
+        ASSERT_TRUE(client.Start());
+        ASSERT_EQ(Ask("/shop/buyDecal", 1, "decalId", "1"), 0);
+        EXPECT_EQ(Has("Silver"), 1000 - 45);
+    }
+}
+
 TEST_F(ShopTest, ModulesArriveOneAtATimeByWaitingOrForGold) {
-    Give(client, "Silver", 100000);
+    Give(client, "Silver", 1000000);
     for (const char* name : {"", "None", "cannon", "info"})
         EXPECT_EQ(Ask("/shop/buyModule", 1, "module", name), kInvalid) << name;
     EXPECT_EQ(Ask("/shop/deliverModule", 1), kInvalid) << "nothing is awaited";
     ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);
     EXPECT_EQ(Ask("/shop/buyModule", 1, "module", "Armor"), kInvalid);
-    EXPECT_EQ(Has("Silver"), 100000 - 600);
+    EXPECT_EQ(Has("Silver"), 1000000 - 600);
 
     now += 59;  // the client's clock is a second ahead
     ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);

@@ -207,7 +207,7 @@ void HangarController::CheckForLevelUpPopup() {
 void HangarController::CheckForRateThisGame() {
     const bool hasJustWon = !FirstEnter && StatTable::MyVehicleRank == 1;
     const bool isWorthAsking =
-        !profile->RatedForBonus() && (GameData::isAwardForRateGameEnabled || !profile->IsGameRated());
+        !profile->RatedForBonus() && !profile->IsGameRated() && !gameData->MarketURL().empty();
     if (!SocialSettings::IsWebPlatform() && hasJustWon && isWorthAsking &&
         profile->LaunchesCount() >= LAUNCHES_BEFORE_RATING)
         Enqueue(rateThisGame);

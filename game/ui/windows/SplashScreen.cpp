@@ -18,6 +18,12 @@ ENGINE_MEMBERS(SplashScreen, engine::Component) {
     members.Field("splashParent", &SplashScreen::splashParent);
 }
 
+namespace {
+
+constexpr double kAdviceSeconds = 7;  // to read it; loading is much shorter
+
+}  // namespace
+
 void SplashScreen::OnCreate() {
     ShowAssetBundlesDownloadBar(false);
 }
@@ -33,12 +39,24 @@ std::string SplashScreen::Advice() const {
 }
 
 void SplashScreen::SetActive(bool show, std::string_view advice) {
-    lblSplashAdvice->SetText(advice);
-    if (show && splashParent->IsActive() && currentSplash) return;
-    GetObject().SetActive(show);
+    if (show) {
+        lblSplashAdvice->SetText(advice);
+        adviceEnd = engine::World::Current().RealTime() + kAdviceSeconds;
+        if (splashParent->IsActive() && currentSplash) return;
+    }
+    const bool isBeingRead = !show && !Advice().empty() && engine::World::Current().RealTime() < adviceEnd;
+    GetObject().SetActive(show || isBeingRead);
+    if (isBeingRead) StartRoutine(EndAdvice());
     splashParent->SetActive(show);
     if (currentSplash) currentSplash->DestroyNow();
     if (show) CreateRandomSplash();
+}
+
+engine::Routine SplashScreen::EndAdvice() {
+    co_await engine::Until([this] { return IsShown() || engine::World::Current().RealTime() >= adviceEnd; });
+    if (IsShown()) co_return;
+    lblSplashAdvice->SetText("");
+    GetObject().SetActive(IsWaiting());
 }
 
 void SplashScreen::CreateRandomSplash() {

@@ -13,7 +13,7 @@ class Label;
 class SplashScreen : public engine::Component, public ISplashScreen {
     ENGINE_CLASS(SplashScreen)
 public:
-    /// While it is shown, only the advice changes.
+    /// While it is shown, only the advice changes. The advice stays over the new scene until there was time to read it.
     void SetActive(bool show, std::string_view advice = {}) override;
     void ShowWaitingIndicator(bool show) override;
     void ShowAssetBundlesDownloadBar(bool show) override;
@@ -29,6 +29,7 @@ protected:
 
 private:
     void CreateRandomSplash();
+    engine::Routine EndAdvice();
 
     engine::Container* container = nullptr;
     engine::Handle<SimpleProgressBar> downloadBundlesProgressBar;
@@ -37,4 +38,5 @@ private:
     std::vector<std::shared_ptr<engine::Template>> splashScreens;
     engine::Handle<engine::SceneObject> splashParent;  // active while the background is shown
     engine::Handle<engine::SceneObject> currentSplash;
+    double adviceEnd = 0;  // World::RealTime
 };

@@ -4,7 +4,6 @@
 #include <chrono>
 
 #include "engine/base/Format.h"
-
 #include "servers/game/Requests.h"
 
 using engine::Value;

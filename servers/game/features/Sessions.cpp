@@ -60,7 +60,9 @@ void Start(Call& call) {
     call.response =
         Value::Table({{"status", 1},
                       {"device", device},
-                      {"version", Value::Table({{"version", "0"}, {"important", 0}, {"market", ""}})},
+                      {"version", Value::Table({{"version", "0"},
+                                                {"important", 0},
+                                                {"market", call.catalogue.Rule("storePage").ToText()}})},
                       {"time", static_cast<std::int64_t>(call.now)},
                       {"location", Value::Table({{"country_code", country}})},
                       {"playerId", id},

@@ -99,7 +99,8 @@ TEST_F(BattleItems, ATargetedConsumableAffectsTheEnemyWithTheValuesOfTheCatalogu
         R"("effects": [{"parameter": "Speed", "modifier": "Product", "value": 0.5}]}, )"
         R"({"id": 2, "maxInBattle": 1, "target": "Friend", "item": {}, "icon": "emptyCell", "effects": []}, )"
         R"({"id": 3, "maxInBattle": 1, "item": {}, "icon": "emptyCell", "effects": [{"parameter": "Armor"}]}])"
-        "\ndata options/consumables TanksData/kits []");
+        "\ndata options/consumables TanksData/kits []"
+        "\ndata options/prizes DailyBattleBonus/days []\ndata options/prizes WheelOfFortune/sectors []");
     const auto slowDown = Id(1), forFriends = Id(2), forItsUser = Id(3);
     EnterWith(slowDown, forFriends, forItsUser);
     EXPECT_FALSE(Carried(slowDown).Use()) << "no target";

@@ -47,6 +47,7 @@ TEST_F(Consumables, RecordsTakeDefaultsAndABadOneIsLeftOutAlone) {
         R"({"id": 33, "name": "Full", "target": "enemy", "firstDelay": 2.5, "duration": 15, "prefabName": "missile", "isHidden": true, )"
         R"("effects": [{"parameter": "Armor"}, {"parameter": "Speed", "modifier": "Product", "value": 1.25, "duration": 1}], "item": {"enabled": true}}])");
     test.Run(
+        "data options/prizes DailyBattleBonus/days []\ndata options/prizes WheelOfFortune/sectors []\n"
         "data options/consumables TanksData/kits [{\"id\": 1}]\nallow \"left out of the catalogue\"\nstart");
     const IConsumablesModel& catalogue = Get<IConsumablesModel>();
     ASSERT_EQ(catalogue.InfoModels().Size(), 2u);

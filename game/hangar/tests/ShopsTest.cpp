@@ -77,7 +77,7 @@ TEST_F(ShopsTest, AVipVehicleIgnoresTheLevelButAsksForVipStatus) {
 }
 
 TEST_F(ShopsTest, AHiddenVehicleIsListedOnlyForItsOwner) {
-    test.Run("start\ntap Vehicles");
+    test.Run("data tanks 10/hidden 1\nstart\ntap Vehicles");
     EXPECT_EQ(VehicleShop::Instance->FindCell(15), nullptr);
     test.Run("player Tanks [1, 15]\nas owner\nstart\ntap Vehicles\ntap btnVehicle_15\nwait Install");
 }

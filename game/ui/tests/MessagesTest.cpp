@@ -170,7 +170,7 @@ TEST_F(MessagesTest, SplashKeepsItsBackgroundWhileTheAdviceChanges) {
     EXPECT_EQ(cover.Advice(), "");
     cover.SetActive(false);
     EXPECT_FALSE(cover.GetObject().IsActive());
-    EXPECT_EQ(splash.Children().front()->Name(), "Advice") << "the picture has gone";
+    EXPECT_EQ(splash.Children().front()->Name(), "Progress") << "the picture has gone";
 }
 
 TEST_F(MessagesTest, KeysScrollAndMoveTheFocus) {

@@ -82,11 +82,13 @@ private:
     void* device = nullptr;
     void* context = nullptr;
     std::array<Voice, kCount> voices;
-    std::vector<Fading> fading;  // the oldest first
-    unsigned filter = 0, reverbEffect = 0, reverbSlot = 0;
-    Reverb reverb = {.gain = -1};                               // that none is like
+    std::vector<Fading> fading;                                 // the oldest first
     std::vector<unsigned> spareSources;                         // as many as voices, with those that fade
     std::shared_ptr<bool> open = std::make_shared<bool>(true);  // for the buffers that clips keep
+
+    unsigned filter = 0;  // sets the parameters of each source's own
+    unsigned reverbEffect = 0, reverbSlot = 0;
+    Reverb reverb = {.gain = -1};  // the effect's; at first like none
 
     std::mutex streamsMutex;
     std::condition_variable wake;

@@ -12,6 +12,7 @@
 #include "game/battle/network/SpawnEvents.h"
 #include "game/bots/BotEquipment.h"
 #include "game/bots/BotNameRotation.h"
+#include "game/bots/BotPathView.h"
 #include "game/bots/BotSettings.h"
 #include "game/bots/ai/BotAI.h"
 #include "game/model/GameData.h"
@@ -121,6 +122,13 @@ void BotDispatcher::OnStart() {
     subscriptions.Add(EventId::NewPlayerConnected, {this, &BotDispatcher::OnNewPlayerConnected});
     subscriptions.Add(EventId::SwitchMasterFromMe, {this, &BotDispatcher::OnSwitchMasterFromMe});
     BotSettings::AssetLoading();
+    if (drawBotPaths) SetDrawBotPaths(true);
+}
+
+void BotDispatcher::SetDrawBotPaths(bool draws) {
+    drawBotPaths = draws;
+    if (auto* const view = GetObject().GetInChildren<BotPathView>()) view->GetObject().Destroy();
+    if (draws) SceneObject::Create("BotPaths", &GetObject()).Add<BotPathView>();
 }
 
 void BotDispatcher::LoadTankInfo() {

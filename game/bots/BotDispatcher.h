@@ -43,8 +43,9 @@ public:
     /// In team mode, where the local player's enemies and friends are on average.
     static engine::Vector3 EnemiesEpicenter();
     static engine::Vector3 FriendsEpicenter();
-    /// Whether the scene asks debugging tools to show the bots' paths.
+    /// Whether a BotPathView shows developers what the bots intend. A scene may ask for it from the start.
     static bool DrawBotPaths() { return Instance && Instance->drawBotPaths; }
+    void SetDrawBotPaths(bool draws);
 
     // --- Only on the master client
     /// Each ends when the bot has joined, or was given up.

@@ -14,6 +14,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/LogFile.h"
 #include "engine/system/Options.h"
+#include "game/bots/BotDispatcher.h"
 #include "game/main/StartupMonitor.h"
 #include "game/settings/QualityManager.h"
 #include "game/start/Application.h"
@@ -24,6 +25,12 @@
 using namespace engine;
 
 namespace {
+
+#ifndef NDEBUG
+void DrawBots(Scene&) {
+    if (auto* const bots = World::Current().Find<BotDispatcher>()) bots->SetDrawBotPaths(true);
+}
+#endif
 
 /// Returns when the player quits or, with --screenshot or --until, once the scene is ready.
 void Play(const Options& options) {
@@ -58,6 +65,9 @@ void Play(const Options& options) {
         return opening.IsDone();
     };
     bool isLoading = false;
+#ifndef NDEBUG
+    if (options.Has("draw-bots")) world.SceneLoaded.Add(&DrawBots);
+#endif
     for (double last = SecondsSinceBoot(); !world.IsQuitting();) {
         const double now = SecondsSinceBoot();
         world.Step(now - std::exchange(last, now));
@@ -93,6 +103,9 @@ int main(int count, char** arguments) {
     options.Add("offscreen", "", "needs no display");
     options.Add("until", "STEP", "exits once this is reached: hangar or battle");
     options.Add("screenshot", "FILE", "saves the last frame as a PNG file and exits");
+#ifndef NDEBUG
+    options.Add("draw-bots", "", "shows what bots intend; only in developers' builds");
+#endif
     try {
         options.Read(count, arguments);
     } catch (const Error& error) {

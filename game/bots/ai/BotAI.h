@@ -8,6 +8,7 @@
 
 #include <array>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "game/app/Dispatcher.h"
@@ -51,6 +52,8 @@ public:
     void SetTarget(VehicleController* enemy);
     /// With the new target, whenever SetTarget names another one.
     engine::Event<VehicleController*> TargetChanged;
+    /// The corners of its path that it has yet to reach.
+    virtual std::span<const engine::Vector3> PathAhead() const = 0;
     /// Whether its gun points at any enemy.
     bool BotTargetAimed() const;
 

@@ -13,6 +13,9 @@ public:
     TankBotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatcher& dispatcher,
               BonusDispatcher& bonuses);
 
+    std::span<const engine::Vector3> PathAhead() const override {
+        return std::span(path.corners).subspan(std::min(currentWaypoint, path.corners.size()));
+    }
     /// The steering (x) and throttle (y) that lead to a point, given in the tank's space. A tank turns on the spot for a
     /// point that is not ahead of it.
     static engine::Vector2 SteerTowards(engine::Vector3 localPoint);

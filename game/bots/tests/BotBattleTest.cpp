@@ -1,8 +1,10 @@
 // Bots in the real game.
 #include <gmock/gmock.h>
 
+#include "engine/graphics/Renderer.h"
 #include "engine/physics/Collider.h"
 #include "engine/rooms/RoomClient.h"
+#include "engine/scene/World.h"
 #include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
@@ -10,6 +12,7 @@
 #include "game/battle/network/SpawnEvents.h"
 #include "game/bots/BotDispatcher.h"
 #include "game/bots/BotNameRotation.h"
+#include "game/bots/BotPathView.h"
 #include "game/bots/ai/BotAI.h"
 #include "game/bots/vehicles/TankBotControllerVL.h"
 #include "game/playtest/Playtest.h"
@@ -33,6 +36,14 @@ TEST(BotBattle, TheRoomIsKeptFullOfBotsWithNamesOfTheirOwn) {
     }
     EXPECT_EQ(names.size(), 9u);
     EXPECT_FALSE(GetName(taken, true)) << "and it doesn't search for ever";
+
+    test.Run("draw-bots on\nwait 0.1");
+    const auto* const view = engine::World::Current().Find<BotPathView>();
+    ASSERT_NE(view, nullptr);
+    for (const auto* lines : view->GetObject().GetAllInChildren<engine::MeshRenderer>())
+        EXPECT_GT(lines->SharedMesh()->VertexCount(), 0u);
+    test.Run("draw-bots off\nwait 0.1");
+    EXPECT_EQ(engine::World::Current().Find<BotPathView>(), nullptr);
 
     const BattleControllerVehicles::List before = Bots();
     BotDispatcher::Instance->RemoveUnnecessaryBots(3);

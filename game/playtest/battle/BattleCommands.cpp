@@ -1,4 +1,5 @@
 // What scripts can do and see in a battle.
+#include "game/bots/BotDispatcher.h"
 #include "game/playtest/Client.h"
 #include "game/playtest/Commands.h"
 #include "game/playtest/battle/Autopilot.h"
@@ -16,6 +17,10 @@ const Command autopilot("autopilot", 1, [](Client& client, const Words& words) {
     client.autopilot =
         std::make_unique<Autopilot>(collects ? 0 : static_cast<float>(NumberOf(words[0]) / 100));
     client.autopilot->collectsPickUps = collects;
+});
+
+const Command drawBots("draw-bots", 1, [](Client& client, const Words& words) {
+    client.Get<BotDispatcher>().SetDrawBotPaths(words[0] == "on");
 });
 
 double FigureOf(const BattleFigures& figures, std::string_view name) {

@@ -1,6 +1,8 @@
 // The development program that plays the game: scripts, the tour of all windows, whole battles, the soak test.
 #include <cstdio>
+#include <optional>
 
+#include "engine/base/Lockstep.h"
 #include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/system/Device.h"
@@ -94,6 +96,8 @@ bool Run(const Words& words, const Options& options) {
     const int seed = Number(options, "seed", 1);
     if (options.Has("guest")) {
         Random::Shared().Seed(seed);
+        std::optional<Lockstep> lockstep;
+        if (options.Has("lockstep")) lockstep.emplace();
         ServeHost(options.Get("guest"), client);
         return true;
     }
@@ -134,6 +138,7 @@ int main(int count, char** arguments) {
     options.Add("jitter", "MILLISECONDS", "that some of them take longer");
     options.Add("verbose", "", "shows the game's log");
     options.Add("guest", "FOLDER", "(how a playtest starts its further players)");
+    options.Add("lockstep", "", "(such a player in a run that repeats with its seed)");
     options.Add("help", "", "lists these options");
     try {
         Words words;

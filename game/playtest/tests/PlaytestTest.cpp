@@ -1,10 +1,13 @@
 // A playtest that can't fail is worth nothing: each way to fail is shown here.
+#include <atomic>
 #include <gmock/gmock.h>
+#include <thread>
 
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "game/playtest/Playtest.h"
 #include "game/playtest/Screen.h"
+#include "game/playtest/battle/BattleRun.h"
 #include "game/ui/localization/Localizer.h"
 
 using namespace playtest;
@@ -49,6 +52,24 @@ TEST(Playtest, FailsWhereAPlayerWould) {
 
     engine::LogError("expected");
     EXPECT_THAT(FailureOf(test, "wait 0"), HasSubstr("has logged: expected"));
+}
+
+TEST(Playtest, ABattleRepeatsWithItsSeedOnAnyLoad) {
+    const auto play = [] {
+        Playtest test({}, 5);
+        const std::string figures = PlayBattle(test, {.seconds = 20});
+        return figures.substr(0, figures.find("cpu_ms_per_s"));
+    };
+    const std::string figures = play();
+    std::atomic<bool> isOver = false;
+    std::vector<std::jthread> load;
+    for (unsigned i = 0; i < std::thread::hardware_concurrency() / 2; ++i)
+        load.emplace_back([&] {
+            while (!isOver) {
+            }
+        });
+    EXPECT_EQ(play(), figures);
+    isOver = true;
 }
 
 TEST(Playtest, GuestsArePlayersOfTheirOwnOnTheSameServer) {

@@ -19,7 +19,7 @@ class BundleFile;
 /// An open bundle; see Content for how to open one. It closes when its last reference is dropped; assets
 /// loaded from it stay alive.
 ///
-/// Assets are named by their source path below the bundle's folder, without suffixMatches: "Shell_1_max",
+/// Assets are named by their source path below the bundle's folder, without extensions: "Shell_1_max",
 /// "07/hull". The last component alone is enough when it is unique for the requested class.
 class Bundle : public std::enable_shared_from_this<Bundle> {
 public:

@@ -161,14 +161,13 @@ void LinearLayout::ArrangeAlong(int axis) {
     }
     float at = PaddingBefore(axis) + std::max(rest, 0.0f) * AlignAlong(axis);
     for (UIRect* child : Children()) {
-        const LayoutSize request = ChildSize(*child, axis);
+        const LayoutSize wanted = ChildSize(*child, axis);
         const float scale = ScaleOf(*child, axis);
-        const float cell =
-            Lerp(request.min, request.preferred, shrink) * scale + request.flexible * perWeight;
+        const float cell = Lerp(wanted.min, wanted.preferred, shrink) * scale + wanted.flexible * perWeight;
         if (controls) {
             SetChild(*child, axis, at, scale != 0 ? cell / scale : cell);
         } else {
-            const float own = request.preferred;
+            const float own = wanted.preferred;
             SetChild(*child, axis, at + (cell - own * scale) * AlignAlong(axis), own);
         }
         at += cell + spacing;
@@ -179,10 +178,10 @@ void LinearLayout::ArrangeAcross(int axis) {
     const float space = OnAxis(GetRect().Size(), axis) - PaddingAlong(axis);
     const bool controls = axis == 0 ? controlsWidth : controlsHeight;
     for (UIRect* child : Children()) {
-        const LayoutSize request = ChildSize(*child, axis);
+        const LayoutSize wanted = ChildSize(*child, axis);
         const float scale = ScaleOf(*child, axis);
-        float size = request.preferred;
-        if (controls) size = request.flexible > 0 ? space : Clamp(space, request.min, request.preferred);
+        float size = wanted.preferred;
+        if (controls) size = wanted.flexible > 0 ? space : Clamp(space, wanted.min, wanted.preferred);
         SetChild(*child, axis, PaddingBefore(axis) + (space - size * scale) * AlignAlong(axis), size);
     }
 }
@@ -206,8 +205,8 @@ LayoutSize GridLayout::MeasureLayout(int axis) {
         cells = (int(count) + columnCount - 1) / columnCount;
     }
     const float size = OnAxis(cellSize, axis), gap = OnAxis(spacing, axis);
-    const float request = PaddingAlong(axis) + float(cells) * size + float(std::max(0, cells - 1)) * gap;
-    return {axis == 0 && columns == 0 ? PaddingAlong(axis) + size : request, request, 0};
+    const float length = PaddingAlong(axis) + float(cells) * size + float(std::max(0, cells - 1)) * gap;
+    return {axis == 0 && columns == 0 ? PaddingAlong(axis) + size : length, length, 0};
 }
 
 void GridLayout::Arrange(int axis) {
@@ -231,8 +230,8 @@ void ContentFitter::Fit(int axis) {
     const FitMode mode = axis == 0 ? width : height;
     if (mode == FitMode::None) return;
     UIRect& rect = UIRect::Of(*this);
-    const LayoutSize request = LayoutPass::MeasureLayout(rect, axis);
-    const float size = mode == FitMode::Min ? request.min : request.preferred;
+    const LayoutSize wanted = LayoutPass::MeasureLayout(rect, axis);
+    const float size = mode == FitMode::Min ? wanted.min : wanted.preferred;
     if (axis == 0)
         rect.SetWidth(size);
     else

@@ -1,4 +1,8 @@
 // The narrow phase. Internal to engine/physics.
+//
+// It is our own, although Bullet has one: in a real battle, with the same colliders and poses, it takes 2.0 ms of processor
+// time for a second of the game, and Bullet's collision world 20 (11 without triggers). A ray takes a third. Bullet provides the
+// bounding volume trees and the constraint solver.
 #pragma once
 
 #include <span>

@@ -221,8 +221,8 @@ void ModelParts::BakeOcclusion(float reach, float strength, bool onGround) {
     Vector3 low = Vector3::One() * 1e9f, high = -low;
     for (const ModelFace& face : faces) {
         for (std::size_t i = 2; i < face.vertices.size(); ++i) {
-            for (const std::size_t vertex : {std::size_t{0}, i - 1, i})
-                triangles.push_back(face.vertices[vertex]);
+            for (const std::size_t corner : {std::size_t{0}, i - 1, i})
+                triangles.push_back(face.vertices[corner]);
         }
         for (const Vector3& p : face.vertices) {
             low = {std::min(low.x, p.x), 0, std::min(low.z, p.z)};
@@ -284,8 +284,8 @@ MeshData ModelParts::Finish() const {
         if (data.subMeshes.size() <= static_cast<std::size_t>(face.material))
             data.subMeshes.resize(face.material + 1);
         for (std::size_t i = 2; i < indices.size(); ++i) {
-            for (const std::size_t vertex : {std::size_t{0}, i - 1, i})
-                data.subMeshes[face.material].push_back(indices[vertex]);
+            for (const std::size_t corner : {std::size_t{0}, i - 1, i})
+                data.subMeshes[face.material].push_back(indices[corner]);
         }
     }
     return data;

@@ -262,13 +262,13 @@ void Reflect(Samples& samples, int count, float seconds, float wet, std::uint32_
 }
 
 void Echo(Samples& samples, float seconds, float wet) {
-    const std::size_t allPass = std::max<std::size_t>(SampleCount(seconds), 1);
+    const std::size_t delay = std::max<std::size_t>(SampleCount(seconds), 1);
     wet = std::clamp(wet, 0.0f, 0.95f);
     if (wet < 0.001f) return;
     const float times = std::log(0.003f) / std::log(wet);
-    samples.resize(samples.size() + static_cast<std::size_t>(times * static_cast<float>(allPass)));
-    for (std::size_t i = allPass; i < samples.size(); ++i)
-        samples[i] += samples[i - allPass] * wet;
+    samples.resize(samples.size() + static_cast<std::size_t>(times * static_cast<float>(delay)));
+    for (std::size_t i = delay; i < samples.size(); ++i)
+        samples[i] += samples[i - delay] * wet;
 }
 
 void Reverb(Samples& samples, float seconds, float amount, int side) {

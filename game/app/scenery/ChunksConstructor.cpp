@@ -55,9 +55,9 @@ Routine ChunksConstructor::RebuildChunksRoutine(Handle<MeshRenderer> source) {
     int tried = 0;
     for (int column = 0; column < columns; ++column) {
         for (int row = 0; row < rows; ++row) {
-            const Vector3 vertex =
+            const Vector3 corner =
                 whole.Min() + Vector3(static_cast<float>(column), 0, static_cast<float>(row)) * size;
-            if (auto chunk = BuildChunk({vertex + half, half + margin}, triangles))
+            if (auto chunk = BuildChunk({corner + half, half + margin}, triangles))
                 chunks.push_back(std::move(chunk));
             if (tried++ < rebuildStep) continue;
             tried = 0;
@@ -99,14 +99,14 @@ void ChunksConstructor::BatchStaticMeshes() {
     }
     for (const auto& [material, renderers] : batches) {
         if (renderers.size() < 2) continue;
-        std::vector<Mesh::Piece> chunkObjects;
+        std::vector<Mesh::Piece> pieces;
         for (MeshRenderer* renderer : renderers) {
-            chunkObjects.push_back({renderer->SharedMesh().get(), 0,
-                                    GetObject().WorldToLocal() * renderer->GetObject().LocalToWorld()});
+            pieces.push_back({renderer->SharedMesh().get(), 0,
+                              GetObject().WorldToLocal() * renderer->GetObject().LocalToWorld()});
             renderer->SetEnabled(false);
         }
         const auto combined = std::make_shared<Mesh>();
-        combined->Combine(chunkObjects);
+        combined->Combine(pieces);
         SceneObject& batch = SceneObject::Create(GetObject().Name() + "_batch", &GetObject());
         batch.SetLayer(renderers.front()->GetObject().Layer());
         auto& renderer = batch.Add<MeshRenderer>();
@@ -133,7 +133,7 @@ std::shared_ptr<Mesh> ChunksConstructor::BuildChunk(const Bounds& box,
     });
     if (taken == 0) return nullptr;
 
-    const auto chunkObject = std::make_shared<Mesh>();
+    const auto chunk = std::make_shared<Mesh>();
     const auto take = [&](auto set, auto list) {
         if (list.empty()) return;
         std::vector<std::remove_cvref_t<decltype(list[0])>> own;
@@ -141,19 +141,18 @@ std::shared_ptr<Mesh> ChunksConstructor::BuildChunk(const Bounds& box,
             own.push_back(list[vertex]);
         set(own);
     };
-    take([&](const auto& own) { chunkObject->SetVertices(own); }, mesh->Vertices());
-    take([&](const auto& own) { chunkObject->SetNormals(own); }, mesh->Normals());
-    take([&](const auto& own) { chunkObject->SetTangents(own); }, mesh->Tangents());
-    take([&](const auto& own) { chunkObject->SetColors(own); }, mesh->Colors());
-    take([&](const auto& own) { chunkObject->SetSurfaces(own); }, mesh->Surfaces());
+    take([&](const auto& own) { chunk->SetVertices(own); }, mesh->Vertices());
+    take([&](const auto& own) { chunk->SetNormals(own); }, mesh->Normals());
+    take([&](const auto& own) { chunk->SetTangents(own); }, mesh->Tangents());
+    take([&](const auto& own) { chunk->SetColors(own); }, mesh->Colors());
+    take([&](const auto& own) { chunk->SetSurfaces(own); }, mesh->Surfaces());
     for (int set = 0; set < 2; ++set)
-        take([&](const auto& own) { chunkObject->SetUv(set, std::span<const Vector2>(own)); },
-             mesh->Uv2(set));
-    chunkObject->SetSubMeshCount(mesh->SubMeshCount());
+        take([&](const auto& own) { chunk->SetUv(set, std::span<const Vector2>(own)); }, mesh->Uv2(set));
+    chunk->SetSubMeshCount(mesh->SubMeshCount());
     for (int subMesh = 0; subMesh < mesh->SubMeshCount(); ++subMesh)
-        chunkObject->SetIndices(indices[static_cast<std::size_t>(subMesh)], subMesh);
-    chunkObject->RecalculateBounds();
-    return chunkObject;
+        chunk->SetIndices(indices[static_cast<std::size_t>(subMesh)], subMesh);
+    chunk->RecalculateBounds();
+    return chunk;
 }
 
 }  // namespace VQ::Utils

@@ -64,12 +64,6 @@ ENGINE_MEMBERS(BattleController, engine::Component) {
     members.Service(&BattleController::statistics);
 }
 
-namespace {
-
-constexpr int kKickedOutRank = 101;
-
-}  // namespace
-
 BattleController::BattleController() = default;
 BattleController::~BattleController() = default;
 
@@ -404,7 +398,7 @@ void BattleController::Finish(EndBattleCause cause) {
     normalDisconnect = true;
     BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 0;
     if (cause == EndBattleCause::Inactivity) {
-        StatTable::MyVehicleRank = kKickedOutRank;
+        StatTable::MyVehicleRank = StatTable::kKickedOutRank;
         Dispatcher::Send(EventId::PlayerKickout, PlayerEvent{myPlayerId}, Dispatcher::ToAll);
     } else if (cause == EndBattleCause::Timeouted) {
         battleAccomplished = true;

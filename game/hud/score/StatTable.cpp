@@ -53,6 +53,7 @@ ENGINE_MEMBERS(StatTable, engine::Component) {
     members.Required("lblBonusPriceReload", &StatTable::lblBonusPriceReload);
     members.Required("lblHastenPrice", &StatTable::lblHastenPrice);
     members.Required("lblHeader", &StatTable::lblHeader);
+    members.Required("lblEndReason", &StatTable::lblEndReason);
     members.Field("afterBattleTweens", &StatTable::afterBattleTweens);
     members.Required("tableBody1", &StatTable::tableBody1);
     members.Required("tableBody2", &StatTable::tableBody2);
@@ -156,6 +157,8 @@ void StatTable::ShowTable(const PlayerStats* statistics, TableState newState) {
             StartRespawnCountdown();
             break;
         case TableState::BattleEnd:
+            lblEndReason->SetText(Localizer::GetText(
+                MyVehicleRank == kKickedOutRank ? "lblRemovedForInactivity" : "lblBattleIsOver"));
             if (statistics && statistics->Size() > 1) IsEnoughPlayers = true;
             for (const auto& tween : afterBattleTweens)
                 tween->SetEnabled(true);

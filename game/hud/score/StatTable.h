@@ -30,6 +30,9 @@ public:
         engine::Handle<engine::SceneObject> obj;
     };
 
+    /// MyVehicleRank of a player who was removed for inactivity.
+    static constexpr int kKickedOutRank = 101;
+
     // --- The last battle; these outlive its scene.
     /// The own place from 1; 99 before the end, after a defeat or after leaving, 100 after a failure, 101 after a kick.
     inline static int MyVehicleRank = 0;
@@ -95,7 +98,7 @@ private:
     ObjectList objectsActivatedIfNewbieSandBox, objectsActivatedIfVip, objectsDisactivatedIfVip;
     ObjectList objectsActivatedIfDeathmatch, objectsActivatedIfTeamMode;
     engine::Handle<engine::Button> btnInstantRespawn, btnBonusBuyAttack, btnBonusBuyReload;
-    engine::Handle<engine::Label> lblBonusPriceAttack, lblBonusPriceReload, lblHeader;
+    engine::Handle<engine::Label> lblBonusPriceAttack, lblBonusPriceReload, lblHeader, lblEndReason;
     engine::Handle<engine::Label> lblHastenPrice;
     std::vector<engine::Handle<TweenBase>> afterBattleTweens;
     engine::Handle<engine::SceneObject> tableBody1, tableBody2;

@@ -103,6 +103,13 @@ TEST_F(StatTableTest, TheExitCountdownSurvivesADeathButNotTheEndOfTheBattle) {
     )");
     BattleController::EndBattle(BattleController::EndBattleCause::Timeouted);
     test.Run("wait 12\nexpect BattleEnd/End");
+    EXPECT_THAT(Texts("BattleEnd/Reason"), ElementsAre("The battle is over"));
+}
+
+TEST_F(StatTableTest, TellsThePlayerThatHeWasRemovedForInactivity) {
+    EnterBattle();
+    BattleController::EndBattle(BattleController::EndBattleCause::Inactivity);
+    EXPECT_THAT(Texts("BattleEnd/Reason"), ElementsAre("Removed from the battle for inactivity"));
 }
 
 }  // namespace

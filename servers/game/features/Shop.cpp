@@ -222,7 +222,8 @@ void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t
     }
     rental.Set("deathTime",
                rental["deathTime"].ToDouble() + seconds.value_or(kit["lifetime"].ToDouble() * 3600));
-    tank.Set(kind.idField, kitId);
+    // A prize waits in the shop while the vehicle wears another: that one may be paid for.
+    if (!seconds || tank[kind.idField].ToLong() == 0) tank.Set(kind.idField, kitId);
     call.player->Touch("Tanks");
 }
 

@@ -27,7 +27,8 @@ engine::Value DiscountedPrice(const Call& call, std::string_view offerList, std:
                               const engine::Value& price);
 
 /// Rents a kit of the catalogue to an owned vehicle for free, and installs it. Without `seconds` it lasts as long as
-/// the catalogue says. A running rental grows by that time.
+/// the catalogue says. With them it is a prize, which never replaces what the vehicle wears. A running rental grows by
+/// that time.
 void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId,
               std::optional<double> seconds = {});
 

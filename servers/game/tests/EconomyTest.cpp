@@ -85,6 +85,21 @@ TEST_F(EconomyTest, TheWheelHasItsAttemptsWaitsAndOnePrizeForEachSpin) {
     EXPECT_EQ(Ask(kRoll), 0);
 }
 
+TEST_F(EconomyTest, PaintThatIsWonLeavesPaidPaintOn) {
+    ChangeCatalogue("economy.json", R"({"wheel": {"waitSeconds": 0, "weights": {"3": 1}}})");
+    const auto tank = [&] { return client.Profile()["Tanks"]["1"]; };
+    Give(client, "Silver", 10000);
+    ASSERT_EQ(client.Ask("/shop/buyCamouflage", {{"tankId", "1"}, {"camouflageId", "1"}})["error"].ToInt(),
+              0);
+    ASSERT_EQ(Ask(kRoll), 0);
+    ASSERT_EQ(Ask(kReward), 0);
+    EXPECT_EQ(tank()["camouflageId"].ToInt(), 1);
+    EXPECT_EQ(tank()["ownedCamouflages"].Size(), 2u);
+    now += 6 * 3600 + 1;
+    ASSERT_TRUE(client.Start());
+    EXPECT_EQ(tank()["camouflageId"].ToInt(), 1) << "the prize has ended, the rental runs on";
+}
+
 TEST_F(EconomyTest, AFlashSaleGoesWithEveryChangeUntilItEnds) {
     ChangeCatalogue("economy.json",
                     R"({"flashSale": {"isEnabled": true, "id": "vequor.gold_1", "minutes": 5}})");

@@ -63,7 +63,7 @@ void HangarModuleWindow::OnBuyButtonClick() {
     ModuleShop::Instance->TryBuySelectedModule();
 }
 void HangarModuleWindow::OnDeliverButtonClick() {
-    ModuleShop::Instance->DeliverModule();
+    ModuleShop::Instance->DeliverModule(btnDeliverPriceRenderer->Price());
 }
 
 void HangarModuleWindow::OnFreeDeliverButtonClick() {

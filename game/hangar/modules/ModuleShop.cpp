@@ -132,19 +132,19 @@ void ModuleShop::Buy(ModuleType type) {
          [this](Http::Error error) { ShowServerError(error, [this] { FocusOnAwaitedModule(); }); });
 }
 
-void ModuleShop::DeliverModule() {
+void ModuleShop::DeliverModule(const VQ::Price& shownPrice) {
     const auto upgrades = profile->InstalledVehicleUpgrades();
     const ModuleType type = ModuleInViewType();
     if (IsWaitingForSaving() || !upgrades || !upgrades->IsWaitingForNeededModule(type)) return;
     const int vehicleId = profile->InstalledVehicle();
     const auto deliver = [&] {
-        Send(CreateRequest("/shop/deliverModule", vehicleId), {},
-             [this, vehicleId, type] { OnModuleReceived(vehicleId, type); });
+        const auto request = CreateRequest("/shop/deliverModule", vehicleId);
+        request->Form().Add("price", std::to_string(shownPrice.Value));
+        Send(request, {}, [this, vehicleId, type] { OnModuleReceived(vehicleId, type); });
     };
-    bankServiceCoordinator->TriggerMoneyAvailabilityActions(
-        upgrades->GetQuickDeliveryPrice(), deliver, [type, profile = profile] {
-            Report(Category::ModuleDeliveryBuying, Action::NotEnoughMoney, type, *profile);
-        });
+    bankServiceCoordinator->TriggerMoneyAvailabilityActions(shownPrice, deliver, [type, profile = profile] {
+        Report(Category::ModuleDeliveryBuying, Action::NotEnoughMoney, type, *profile);
+    });
 }
 
 void ModuleShop::ScheduleArrival() {

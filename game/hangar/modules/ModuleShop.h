@@ -4,6 +4,7 @@
 
 #include "game/hangar/modules/ModuleShopItemCell.h"
 #include "game/hangar/shops/ShopBase.h"
+#include "game/model/Price.h"
 
 class ModuleData;
 
@@ -32,8 +33,8 @@ public:
 
     /// Orders the next level of the selected module, after the money check.
     void TryBuySelectedModule();
-    /// Ends the wait for the selected module, for gold.
-    void DeliverModule();
+    /// Ends the wait for the selected module, for the gold that the button shows.
+    void DeliverModule(const VQ::Price& shownPrice);
     /// The awaited module has arrived, and its level has risen already.
     void OnModuleReceived(int vehicleId, ModuleType moduleType);
     /// The ready time has come: raises the level without asking the server, which keeps the same clock.

@@ -138,7 +138,12 @@ float VehicleUpgrades::AwaitedModuleDeliveryProgress() const {
 }
 VQ::Price VehicleUpgrades::GetQuickDeliveryPrice() const {
     if (!IsWaitingForAnyModule()) return VQ::Price::Gold(0);
-    return VQ::Price::Gold(GameData::GetQuickDeliveryPrice(ModuleDeliveryRemainingTimeInMinutes()));
+    float minutes = ModuleDeliveryRemainingTimeInMinutes();
+    // With a clock that is a little behind, a new delivery would seem longer than it is, and so belong to the next tier.
+    const auto level = static_cast<std::size_t>(AwaitedModuleLevel());
+    const auto& longest = GameData::moduleInventionTimes;
+    if (level < longest.size()) minutes = std::min(minutes, longest[level]);
+    return VQ::Price::Gold(GameData::GetQuickDeliveryPrice(minutes));
 }
 std::string VehicleUpgrades::GetRemainingTimeString() const {
     if (!IsWaitingForAnyModule()) return "";

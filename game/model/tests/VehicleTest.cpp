@@ -62,6 +62,8 @@ TEST_F(VehicleTest, AModuleIsDeliveredAtItsTime) {
     VehicleUpgrades upgrades(1);
     EXPECT_EQ(upgrades.ModuleReadyTime(), 0);
     upgrades.awaitedModule = ModuleType::Cannon;
+    upgrades.moduleReadyTime = now + 601;  // the clock is a second behind
+    EXPECT_EQ(upgrades.GetQuickDeliveryPrice(), VQ::Price::Gold(5));
     upgrades.moduleReadyTime = now + 90.4;
     EXPECT_TRUE(upgrades.IsWaitingForNeededModule(ModuleType::Cannon));
     EXPECT_EQ(upgrades.ModuleDeliveryRemainingTimeInSecondsCeilingInt(), 91);

@@ -100,14 +100,26 @@ std::vector<float> Floats(const Value& list) {
     return numbers;
 }
 
-/// {tankId}
+/// {tankId, price: the gold that the button showed}
 void DeliverModule(Call& call) {
     const std::int64_t tankId = call.form.Number("tankId");
-    const auto minutes = static_cast<float>(SecondsUntilDelivery(call, OwnedTank(*call.player, tankId)) / 60);
-    CompleteDelivery(*call.player, tankId);
+    const double seconds = SecondsUntilDelivery(call, OwnedTank(*call.player, tankId));
     const Value& modules = call.catalogue.File("modules");
-    call.player->Pay(Price("Gold", SharedRules::QuickDeliveryPrice(minutes, Floats(modules["inventionTime"]),
-                                                                   Floats(modules["speedupPrices"]))));
+    const auto priceAt = [&](double remaining) -> std::int64_t {
+        return SharedRules::QuickDeliveryPrice(static_cast<float>(remaining / 60),
+                                               Floats(modules["inventionTime"]),
+                                               Floats(modules["speedupPrices"]));
+    };
+    CompleteDelivery(*call.player, tankId);
+    std::int64_t price = priceAt(seconds);
+    if (!call.form["price"].empty()) {
+        // The price changes with the time left, and the client's clock differs a little: what the player saw holds.
+        const std::int64_t lowest =
+            std::min({price, priceAt(std::max(seconds - kClockDrift, 0.0)), priceAt(seconds + kClockDrift)});
+        price = call.form.Number("price");
+        Require(price >= lowest);
+    }
+    call.player->Pay(Price("Gold", price));
 }
 
 // --- Camouflages and decals

@@ -83,7 +83,15 @@ TEST_F(ShopTest, ModulesArriveOneAtATimeByWaitingOrForGold) {
     ASSERT_EQ(Ask("/shop/deliverModule", 1), 0);
     EXPECT_EQ(Has("Gold"), 0);
 
-    for (int level = 3; level <= 5; ++level) {
+    ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);  // 20 minutes, 5 gold
+    now += 8 * 60 + 1;                                            // it has just become 3 gold
+    Give(client, "Gold", 10);
+    for (const char* price : {"2", "0", "-4"})
+        EXPECT_EQ(Ask("/shop/deliverModule", 1, "price", price), kInvalid) << price;
+    ASSERT_EQ(Ask("/shop/deliverModule", 1, "price", "4"), 0);
+    EXPECT_EQ(Has("Gold"), 6) << "as the button showed";
+
+    for (int level = 4; level <= 5; ++level) {
         ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);
         now += 240 * 60;
         EXPECT_EQ(Tank(1)["moduleLevels"]["Cannon"].ToInt(), level);

@@ -85,15 +85,14 @@ std::string RefillGasTank::GetTimeFormatedString(int time) {
 // --- Its buttons
 
 void RefillGasTank::OnBuyFuelClick() {
-    if (profile->IsFullTank() || isBusy) return;
+    if (profile->IsFullTank() || hangarController->isWaitingForSaving) return;
     const VQ::Price price = profile->FullFuelPrice();
     if (profile->Gold() < price.Value) return onNotEnoughGold();
-    isBusy = true;
-    const auto onResponse = [self = engine::Handle(this), price,
+    hangarController->isWaitingForSaving = true;
+    const auto onResponse = [self = engine::Handle(this), hangar = hangarController, price,
                              gold = profile->Gold()](Http::IResponse& response) {
-        if (!self) return;
-        self->isBusy = false;
-        if (response.HaveErrors()) return;
+        if (hangar) hangar->isWaitingForSaving = false;
+        if (!self || response.HaveErrors()) return;
         self->onBuySuccess();
         self->ReportPurchase(price, gold);
     };

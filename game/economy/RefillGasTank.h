@@ -40,7 +40,6 @@ private:
     engine::Handle<engine::Button> btnBuy;
     engine::Handle<engine::SceneObject> btnInvite;
     engine::ActionList<> onBuySuccess, onNotEnoughGold, onInviteSuccess;
-    bool isBusy = false;
 
     IProfile* profile = nullptr;
     ISocialSettings* socialSettings = nullptr;

@@ -67,7 +67,8 @@ public:
     void QuitGame(IMessageBox::Answer answer) override;
     void ShowAdsAndQuitGame() override;
 
-    /// The shops' lock: set from the sending of a request to its response.
+    /// The lock of everything that spends: set from the sending of a shop's request to its response. The bank lets no
+    /// other purchase begin meanwhile.
     bool isWaitingForSaving = false;
 
 protected:

@@ -16,7 +16,8 @@ public:
     virtual ~IBankServiceCoordinator() = default;
 
     /// Runs the first callback inside this call when the player has the money; it writes nothing off. Otherwise it
-    /// goes on as TriggerNotEnoughMoney. Either callback may be empty.
+    /// goes on as TriggerNotEnoughMoney. Either callback may be empty. While another purchase waits for its response,
+    /// neither runs: a second press must not pay twice.
     virtual void TriggerMoneyAvailabilityActions(const VQ::Price& price, Action onEnoughMoneyCallback,
                                                  Action notEnoughMoneyCallback = {}) = 0;
     /// Shows a message box. When it is closed, the callback runs and the bank opens at that currency.

@@ -6,10 +6,12 @@
 #include "game/consumables/ConsumableDataParser.h"
 #include "game/hangar/consumables/ConsumableInfoViewModel.h"
 #include "game/hangar/consumables/ConsumableInventoryPanelController.h"
+#include "game/hangar/consumables/ConsumableKitOfferItem.h"
 #include "game/hangar/consumables/ConsumableKitsInfoViewModel.h"
 #include "game/hangar/consumables/ConsumableKitsViewModel.h"
 #include "game/hangar/consumables/ConsumablesInventoryPanel.h"
 #include "game/hangar/consumables/ConsumablesViewModel.h"
+#include "game/hangar/consumables/HangarConsumableItem.h"
 #include "game/model/IProfile.h"
 #include "game/playtest/Playtest.h"
 #include "game/ports/IConsumablesModel.h"
@@ -91,8 +93,8 @@ TEST_F(Consumables, SavedSlotsAreCleanedAndToppedUpAndToggle) {
     EXPECT_EQ(Slots(), (Ids{-1, 6, -1}));
 }
 
-TEST_F(Consumables, ACardFollowsOnlyItsOwnPurchase) {
-    test.Run("player Silver 400\nstart");
+TEST_F(Consumables, ACardFollowsItsPurchaseAndNothingElseIsPaidMeanwhile) {
+    test.Run("player Silver 400\nplayer Gold 40\nstart");
     ConsumableInfoViewModel &nitro = Card(3), &vipOnly = Card(9);
     vipOnly.Buy();
     test.Run("wait message = @allOnlyForVip\ntap @btnNo");
@@ -100,9 +102,12 @@ TEST_F(Consumables, ACardFollowsOnlyItsOwnPurchase) {
 
     nitro.Buy();
     nitro.Buy();
+    dynamic_cast<ConsumableKitsInfoViewModel&>(
+        *Get<ConsumableKitsViewModel>().ConsumableKitsInfoViewModels().at(1))
+        .BuyKit();
     EXPECT_EQ(nitro.State(), State::Inactive);
     EXPECT_EQ(vipOnly.State(), State::Normal);
-    test.Run("wait silver = 220\nwait 1\nexpect silver = 220");
+    test.Run("wait silver = 220\nwait 1\nexpect silver = 220\nexpect gold = 40");
     EXPECT_EQ(nitro.State(), State::Selected);
     EXPECT_EQ(nitro.Count(), "3");
 
@@ -111,6 +116,25 @@ TEST_F(Consumables, ACardFollowsOnlyItsOwnPurchase) {
     EXPECT_TRUE(test.Host().RunUntil([&] { return nitro.State() == State::Selected; }))
         << "after the refusal";
     EXPECT_EQ(nitro.Count(), "3");
+}
+
+TEST_F(Consumables, ASecondPressInTheLoadoutWindowPaysNothing) {
+    test.Run(R"(
+        data options DiscountOfferItems {"endTime": 2000000000, "KitOffers": [{"id": 2, "discount": 30, "endTime": 2000000000}]}
+        player Gold 40
+        player Silver 1000
+        start
+        tap Loadout/Slot_0
+        wait window = LoadoutWindow
+    )");
+    auto* kit = World::Current().Find<ConsumableKitOfferItem>();
+    auto* consumable = World::Current().Find<HangarConsumableItem>();
+    kit->OnBuyButtonClick();
+    kit->OnBuyButtonClick();
+    consumable->OnBuyClick();
+    test.Run("wait gold = 29\nwait 1\nexpect gold = 29\nexpect silver = 1000");
+    consumable->OnBuyClick();
+    test.Run("wait silver = 700");
 }
 
 TEST_F(Consumables, AKitIsSoldAtItsDiscountAndFillsTheSlots) {

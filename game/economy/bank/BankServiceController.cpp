@@ -4,6 +4,7 @@
 #include "game/app/VequorTimer.h"
 #include "game/audio/voice/VoiceEventKey.h"
 #include "game/economy/bank/BankServerDataParser.h"
+#include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
 #include "game/model/IServerDataSource.h"
 #include "game/ports/IHangarController.h"
@@ -64,6 +65,7 @@ void BankServiceController::PromoteKitsIfNeeded() {
 void BankServiceController::TriggerMoneyAvailabilityActions(const VQ::Price& price,
                                                             Action onEnoughMoneyCallback,
                                                             Action notEnoughMoneyCallback) {
+    if (HangarController::Instance && HangarController::Instance->isWaitingForSaving) return;
     if (!CheckIfEnoughMoney(price))
         TriggerNotEnoughMoney(price, std::move(notEnoughMoneyCallback));
     else if (onEnoughMoneyCallback)

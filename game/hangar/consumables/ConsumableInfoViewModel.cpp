@@ -65,7 +65,6 @@ void ConsumableInfoViewModel::Toggle() {
 }
 
 void ConsumableInfoViewModel::Buy() {
-    if (isBuying) return;
     // Listening only during the call, a refused card doesn't take the next purchase for its own.
     consumablesController.OnConsumableBuying.Add(this, &ConsumableInfoViewModel::OnBuying);
     consumablesController.BuyConsumable(*consumable);

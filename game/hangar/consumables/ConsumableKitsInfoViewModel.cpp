@@ -43,7 +43,6 @@ void Card::UpdateDescription() {
 }
 
 void Card::BuyKit() {
-    if (state == KitState::Inactive) return;
     // Listening only during the call, a refused card doesn't take the next purchase for its own.
     consumableKitsController.OnConsumableKitBuying.Add(this, &Card::OnBuying);
     consumableKitsController.BuyKit(*kit);

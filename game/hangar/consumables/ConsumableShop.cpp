@@ -1,5 +1,6 @@
 #include "game/hangar/consumables/ConsumableShop.h"
 
+#include "game/hangar/HangarController.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBankServiceCoordinator.h"
 #include "game/server/IManager.h"
@@ -23,10 +24,16 @@ void ConsumableShop::IfAffordable(const VQ::Price& price, std::function<void()> 
 void ConsumableShop::Send(const Order& order, std::function<void(bool)> finished) {
     const auto request = http.CreateRequest(order.path);
     request->Form().Add(std::string(order.idField), std::to_string(order.id));
+    const auto hangar = HangarController::Instance;
+    if (hangar) hangar->isWaitingForSaving = true;
+    const auto finish = [hangar, finished](bool succeeded) {
+        if (hangar) hangar->isWaitingForSaving = false;
+        finished(succeeded);
+    };
     http.StartAsyncRequest(
         request,
-        [this, order, finished](Http::IResponse&) {
-            finished(true);
+        [this, order, finish](Http::IResponse&) {
+            finish(true);
             LogEvent(order.category, order.subject, order.id);
             AnalyticsWrapper::LogBuying(AnalyticsBuyingParameters()
                                             .SetId(order.id)
@@ -34,7 +41,7 @@ void ConsumableShop::Send(const Order& order, std::function<void(bool)> finished
                                             .SetAmount(1)
                                             .SetCurrencyAndPrice(order.reportedPrice));
         },
-        [finished](Http::IResponse&) { finished(false); });
+        [finish](Http::IResponse&) { finish(false); });
 }
 
 void ConsumableShop::LogEvent(AnalyticsEnums::Category category, AnalyticsEnums::Subject subject,

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "game/audio/voice/VoiceSwitcher.h"
+#include "game/hangar/HangarController.h"
 #include "game/loading/ServerChooser.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -161,7 +162,6 @@ void SettingsWindow::OnMyAccountClicked() {
 // --- Submitting
 
 void SettingsWindow::Submit() {
-    if (isChangingNickName) return;  // a second tap must not buy it twice
     const std::string playerName = nickInputField->GetText();
     Save();
     if (playerName == profile->PlayerName()) return ApplySettings(false);
@@ -183,23 +183,23 @@ void SettingsWindow::Save() {
 }
 
 void SettingsWindow::SetNickName(const std::string& newNickname) {
-    isChangingNickName = true;
+    const auto hangar = HangarController::Instance;
+    if (hangar) hangar->isWaitingForSaving = true;
     const Handle<SettingsWindow> self = this;
     http->ChangeNickName(
         newNickname,
-        [self](Http::IResponse&) {
-            if (!self) return;
-            self->isChangingNickName = false;
-            self->ApplySettings(true);
+        [self, hangar](Http::IResponse&) {
+            if (hangar) hangar->isWaitingForSaving = false;
+            if (self) self->ApplySettings(true);
         },
-        [self](Http::IResponse& response) {
+        [self, hangar](Http::IResponse& response) {
+            if (hangar) hangar->isWaitingForSaving = false;
             LogError("Change nick error: {0}", response.ServerError());
             if (self) self->OnNickNameRefused(response);
         });
 }
 
 void SettingsWindow::OnNickNameRefused(const Http::IResponse& response) {
-    isChangingNickName = false;
     nickInputField->SetText(profile->PlayerName());
     if (response.ServerError() == Http::Error::ShopNotEnoughMoney)
         bankServiceCoordinator->TriggerNotEnoughMoney(GameData::ChangeNickPrice.value_or(VQ::Price()),

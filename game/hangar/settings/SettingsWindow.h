@@ -79,5 +79,4 @@ private:
     Http::Manager* http = nullptr;
 
     int languageIndex = 0;  // a LocalizationLanguage
-    bool isChangingNickName = false;
 };

@@ -41,12 +41,16 @@ void PlatoonCreationMapSelectorItem::Create() {
     const auto enterBattle = [hangar = hangarController, platoons = platoonsController, logger = logger,
                               mapId, bindings = BattleBindings(),
                               platoonMatchMaker = std::dynamic_pointer_cast<PlatoonMatchMaker>(matchMaker)] {
+        if (hangar) hangar->isWaitingForSaving = false;
         if (platoons->MyPlatoons().size() != 1)
             return logger->Error("Entering battle on platoon creation failed");
         if (!platoonMatchMaker) return logger->Error("platoonMatchMaker is null");
         platoonMatchMaker->PlatoonThatCreatedThisRoom = platoons->MyPlatoons().front();
         if (hangar && GameData::IsTeamMode()) hangar->EnterBattle(mapId, bindings);
     };
-    platoonsController->CreatePlatoon(mapId, enterBattle);
+    hangarController->isWaitingForSaving = true;
+    platoonsController->CreatePlatoon(mapId, enterBattle, [hangar = hangarController] {
+        if (hangar) hangar->isWaitingForSaving = false;
+    });
     GetObject().GetInParents<MapSelection>()->SetPlatoonCreationMode(false);
 }

@@ -15,6 +15,7 @@ void AddWeekendSale(const Value& weekends, double now, Value& offers) {
     const double monday = kWeek.EndAfter(now);
     if (weekends.Size() == 0 || monday - now > 2 * kDay.seconds) return;
     const auto week = static_cast<std::size_t>(monday / kWeek.seconds);
+    offers.Set("endTime", static_cast<std::int64_t>(monday));
     for (const auto& [list, discounts] : weekends[week % weekends.Size()].Members()) {
         Value items = offers[list].IsList() ? offers[list] : Value::List();
         for (const Value& discount : discounts.Items()) {

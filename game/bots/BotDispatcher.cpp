@@ -120,6 +120,7 @@ void BotDispatcher::OnStart() {
     subscriptions.Add(EventId::NowImMaster, {this, &BotDispatcher::OnIamMaster});
     subscriptions.Add(EventId::BeforeReconnecting, {this, &BotDispatcher::OnReconnect});
     subscriptions.Add(EventId::NewPlayerConnected, {this, &BotDispatcher::OnNewPlayerConnected});
+    subscriptions.Add(EventId::PlayerDisconnected, {this, &BotDispatcher::OnPlayerDisconnected});
     subscriptions.Add(EventId::SwitchMasterFromMe, {this, &BotDispatcher::OnSwitchMasterFromMe});
     BotSettings::AssetLoading();
     if (drawBotPaths) SetDrawBotPaths(true);
@@ -346,6 +347,12 @@ void BotDispatcher::OnNewPlayerConnected(EventId, EventInfo*) {
         return;
     RemoveUnnecessaryBots(1);
     botGenerationDelayed = true;
+}
+
+/// The place of a player who drops while he loads goes back to the bots.
+void BotDispatcher::OnPlayerDisconnected(EventId, EventInfo* info) {
+    if (!BattleController::vehicles->TryGetVehicle(info->As<PlayerEvent>().playerId))
+        botGenerationDelayed = false;
 }
 
 // --- Starting, and taking over

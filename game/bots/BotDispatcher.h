@@ -88,6 +88,7 @@ private:
     void OnIamMaster(EventId, EventInfo* info);
     void OnReconnect(EventId, EventInfo*) { StopAllRoutines(); }
     void OnNewPlayerConnected(EventId, EventInfo*);
+    void OnPlayerDisconnected(EventId, EventInfo* info);
     void OnSwitchMasterFromMe(EventId, EventInfo*) { botDict.clear(); }
 
     bool drawBotPaths = false;

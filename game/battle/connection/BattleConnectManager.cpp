@@ -142,9 +142,8 @@ void BattleConnectManager::OnPlayerEntered(const RoomPlayerRef& player) {
 void BattleConnectManager::OnPlayerLeft(const RoomPlayerRef& player) {
     playersCount = CountPlayers();
     if (IsEnabled()) {
-        const VehicleController* vehicle = BattleController::vehicles->TryGetVehicle(player->number);
-        if (!vehicle) return;
-        CatchOthersDisconnect(vehicle->data);
+        if (const VehicleController* vehicle = BattleController::vehicles->TryGetVehicle(player->number))
+            CatchOthersDisconnect(vehicle->data);
     }
     Dispatcher::Send(EventId::PlayerDisconnected, PlayerEvent{player->number});
 }

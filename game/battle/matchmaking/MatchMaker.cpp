@@ -228,10 +228,11 @@ bool MatchMaker::CreateRoom(int mapId, int selectedGroup, GameMode gameMode) {
 
 // --- The team
 
-std::array<int, 2> MatchMaker::CountTeamMembers() {
+std::array<int, 2> MatchMaker::CountTeamMembers(bool withBots) {
     std::array<int, 2> members{};
     if (BattleController::vehicles) {
-        for (const auto& vehicle : BattleController::vehicles->GetAllVehicles())
+        for (const auto& vehicle : withBots ? BattleController::vehicles->GetAllVehicles()
+                                            : BattleController::vehicles->GetNonBotVehicles())
             ++members[vehicle->data.teamId != 0];
     }
     for (const Disconnect::PlayerDisconnectInfo& place : BattleConnectManager::ReservedPlaces())
@@ -239,9 +240,10 @@ std::array<int, 2> MatchMaker::CountTeamMembers() {
     return members;
 }
 
-int MatchMaker::SmallerTeam() {
-    const std::array<int, 2> members = CountTeamMembers();
-    return members[1] < members[0] ? 1 : 0;
+int MatchMaker::SmallerTeam(bool isForBot) {
+    const std::array<int, 2> members = CountTeamMembers(), people = CountTeamMembers(false);
+    if (members[0] != members[1]) return members[1] < members[0] ? 1 : 0;
+    return (isForBot ? people[0] < people[1] : people[1] < people[0]) ? 1 : 0;
 }
 
 bool MatchMaker::KickBotFromTeam(int teamId) {
@@ -279,7 +281,7 @@ int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
     const Room* room = RoomClient::Current().CurrentRoom();
     if (!room || !room->properties.Has(RoomKey::COUNTRY_INFO)) return 0;
 
-    const int smaller = SmallerTeam();
+    const int smaller = SmallerTeam(isBot);
     if (isBot) return smaller;
 
     const auto teams = RoomCountryInfo::ReadTeams(room->properties);

@@ -60,9 +60,10 @@ public:
 
     // --- Teams of the current room
     /// Vehicles and reserved places.
-    static std::array<int, 2> CountTeamMembers();
-    /// Team 0 when they are equal.
-    static int SmallerTeam();
+    static std::array<int, 2> CountTeamMembers(bool withBots = true);
+    /// When they are equal, a player gets the team with fewer people. A bot gets the other, so that the next player is
+    /// sent to the side that lacks people.
+    static int SmallerTeam(bool isForBot = true);
     /// Removes one of its bots, unless the room is down to its minimum of bots.
     static bool KickBotFromTeam(int teamId);
     /// Whether the team has a free place, if need be after one of its bots was removed.

@@ -1,5 +1,7 @@
 #include "game/battle/GameManager.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/rooms/NetworkView.h"
@@ -144,19 +146,45 @@ void GameManager::SelectAndJoinRoom() {
         return;
     }
 
-    std::string roomName;
-    if (!matchMaker->PreviousRoom().empty()) {
-        roomName = matchMaker->SelectExistingRoom(matchMaker->PreviousRoom());
-    } else {
-        int playersCount = 0;
-        matchMaker->UpdateMatchMakingGroup(mainVehicle.group, true);
-        roomName = matchMaker->SelectNewRoom(mapId, true, playersCount);
-        if (roomName.empty() && playersCount == 0) return;  // it is creating one
+    if (matchMaker->PreviousRoom().empty()) {
+        StartRoutine(FindOrCreateRoom());
+        return;
     }
+    std::string roomName = matchMaker->SelectExistingRoom(matchMaker->PreviousRoom());
     if (roomName.empty())
         battleController->ExitToHangar(false);
     else
         StartRoutine(JoinRoom_Routine(std::move(roomName)));
+}
+
+/// Friends who start together find no room, and all ask for a new one by the same name. One of them gets it; the others
+/// look again until it opens.
+Routine GameManager::FindOrCreateRoom() {
+    constexpr float kLookInterval = 0.25f;
+    RoomClient& client = RoomClient::Current();
+    matchMaker->UpdateMatchMakingGroup(mainVehicle.group, true);
+    const double deadline = World::Current().Time() + MAX_ROOM_OPEN_WAITING;
+    while (client.State() == RoomState::JoinedLobby) {
+        const bool createIfNeeded = !IsRoomBeingOpened() || World::Current().Time() > deadline;
+        int playersCount = 0;
+        std::string roomName = matchMaker->SelectNewRoom(mapId, createIfNeeded, playersCount);
+        if (!roomName.empty()) {
+            co_await JoinRoom_Routine(std::move(roomName));
+            co_return;
+        }
+        while (client.State() == RoomState::Joining)
+            co_await NextFrame();
+        if (client.IsInRoom()) co_return;
+        co_await Seconds(kLookInterval);
+    }
+}
+
+/// Whether somebody has just created a room for this map and mode. It stays closed until his battle has begun.
+bool GameManager::IsRoomBeingOpened() const {
+    return std::ranges::any_of(roomInfoManager->GetAllRoomsList(), [this](const RoomInfo* room) {
+        return !room->isOpen && room->properties[RoomKey::MAP_ID] == Value(mapId) &&
+               room->properties[RoomKey::GAME_MODE] == Value(static_cast<int>(GameData::Mode()));
+    });
 }
 
 /// A refusal is the connection manager's to handle.

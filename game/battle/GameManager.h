@@ -70,6 +70,8 @@ private:
     void EnterTheRoom(EventId = EventId::Manual, EventInfo* = nullptr);
     engine::Routine WaitForRealtimeState();
     void SelectAndJoinRoom();
+    engine::Routine FindOrCreateRoom();
+    bool IsRoomBeingOpened() const;
     engine::Routine JoinRoom_Routine(std::string roomName);
     void OnRealtimeJoinedRoom(EventId, EventInfo*);
     engine::Routine OwnFirstSpawn();

@@ -219,7 +219,8 @@ Routine BattleConnectManager::Reconnect() {
     splashScreen->ShowWaitingIndicator(false);
 }
 
-void BattleConnectManager::OnJoinFailed(JoinError, std::string_view) {
+void BattleConnectManager::OnJoinFailed(JoinError error, std::string_view) {
+    if (error == JoinError::NameTaken) return;  // the game manager looks for that room
     if (firstConnect) Dispatcher::Send(EventId::JoinRoomFailed, EventInfo_SimpleEvent());
     ToHangar("RoomWasDestroyedWhileReconnecting", firstConnect ? "NTPConnectionError" : "NoRoomForReconnect");
 }

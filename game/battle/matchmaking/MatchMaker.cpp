@@ -1,8 +1,10 @@
 #include "game/battle/matchmaking/MatchMaker.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <set>
 
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/BattleController.h"
@@ -201,7 +203,9 @@ std::string MatchMaker::SelectExistingRoom(const std::string& roomName) {
 
 RoomOptions MatchMaker::NewRoomOptions(int mapId, int selectedGroup, GameMode gameMode) {
     using namespace RoomKey;
-    return {.name = {},
+    constexpr double kNameLifetime = 10;  // seconds
+    const auto period = static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp() / kNameLifetime);
+    return {.name = Format("{0}-{1}-{2}-{3}", mapId, selectedGroup, static_cast<int>(gameMode), period),
             .maxPlayers = GameData::maxPlayers,
             .isOpen = false,
             .isVisible = true,

@@ -46,7 +46,8 @@ public:
     static std::string GetCorrectCountryForTeam(std::string_view countryCode, GameData::GameMode gameMode);
 
     // --- Rooms
-    /// A regular room: visible, but closed until its creator opens it.
+    /// A regular room: visible, but closed until its creator opens it. Players who ask for one at the same moment ask for
+    /// the same name, so that the server creates a single room.
     static engine::RoomOptions NewRoomOptions(int mapId, int selectedGroup, GameData::GameMode gameMode);
     /// Whether the request could be sent.
     static bool CreateRoom(int mapId, int selectedGroup, GameData::GameMode gameMode);

@@ -99,6 +99,7 @@ std::string PlatoonMatchMaker::SelectNewRoom(int mapId, bool createIfNeeded, int
 
 bool PlatoonMatchMaker::CreateRoom(int mapId, int selectedGroup, const Platoon& platoon) const {
     RoomOptions options = MatchMaker::NewRoomOptions(mapId, selectedGroup, GameData::Mode());
+    options.name += Format("-platoon-{0}", platoon.ID);
     options.properties.Set(PLATOON_ID, platoon.ID);
     options.properties.Set(PLATOON_MEMBERS_COUNT, 0);
     options.properties.Set(CREATION_TIME, RoomClient::Current().NetworkTime());

@@ -16,6 +16,7 @@ void BattleConsumableButton::Init(BattleConsumable* consumable, std::shared_ptr<
     if (!consumable) {
         DestroyButton();
         imgBonus->GetObject().Destroy();
+        GetObject().SetActive(false);
         return;
     }
     if (data) data->OnUseSuccess.Remove(this, &BattleConsumableButton::UpdateElements);

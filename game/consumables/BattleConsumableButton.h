@@ -7,7 +7,7 @@
 class BattleConsumableButton : public BattleTouchButton {
     ENGINE_CLASS(BattleConsumableButton)
 public:
-    /// Without a consumable only the dimmed frame stays.
+    /// Without a consumable the slot is hidden.
     void Init(BattleConsumable* consumable, std::shared_ptr<engine::Sprite> icon);
 
 protected:

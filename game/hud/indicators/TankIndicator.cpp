@@ -6,6 +6,8 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
+#include "engine/physics/Queries.h"
+#include "engine/scene/World.h"
 #include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/model/IProfile.h"
@@ -24,6 +26,8 @@ ENGINE_MEMBERS(TankIndicator::ColoringOptions) {
 }
 
 ENGINE_MEMBERS(TankIndicator, engine::Component) {
+    members.Required("plate", &TankIndicator::plate);
+    members.Required("mark", &TankIndicator::mark);
     members.Required("healthBar", &TankIndicator::healthBar);
     members.Required("imgFlag", &TankIndicator::imgFlag);
     members.Required("avatar", &TankIndicator::avatar);
@@ -117,6 +121,21 @@ void TankIndicator::OnLateFrame() {
     const float scale =
         camera->fieldOfView < minCameraFOV ? 1 : std::clamp(scaleDistance / distance, minScaleRatio, 1.f);
     GetObject().SetLocalScale({scale, scale, 1});
+    FadePlate(camera->GetObject().Position());
+}
+
+void TankIndicator::FadePlate(engine::Vector3 eye) {
+    const VehicleController* const me = BattleController::MyVehicle();
+    const bool isAimedAt = me && me->Target() == vehicle.Get(), isFriend = me && vehicle->IsMainsFriend();
+    const bool isInSight =
+        isAimedAt || !engine::CastLine(eye, vehicle->IndicatorPointPosition(),
+                                       BattleController::TerrainLayerMask(), engine::Triggers::Ignore);
+    const float step = engine::World::Current().DeltaTime() / kFadeSeconds;
+    const auto fade = [&](engine::UIGroup& part, bool isShown) {
+        part.SetOpacity(engine::MoveTowards(part.Opacity(), isShown ? 1 : 0, step));
+    };
+    fade(*plate, isInSight && (isAimedAt || !isFriend));
+    fade(*mark, isInSight && isFriend && !isAimedAt);
 }
 
 bool TankIndicator::Hidden() const {

@@ -8,6 +8,7 @@
 class Avatar;
 
 /// Follows one other vehicle on the screen: its health, its player, and what it has just done or suffered.
+/// Enemies in sight have a plate, team-mates in sight only a mark, and what scenery covers has neither.
 class TankIndicator : public engine::Component {
     ENGINE_CLASS(TankIndicator)
 public:
@@ -56,14 +57,17 @@ protected:
 
 private:
     static constexpr float kDamageSeconds = 1;
+    static constexpr float kFadeSeconds = 0.2f;
 
     void OnMainVehicleAppeared(EventId, EventInfo*) { UpdateElements(); }
     void OnFlagSettingsChanged(EventId, EventInfo* info);
     void GetAvatar();
+    void FadePlate(engine::Vector3 eye);
     void HideDamage();
     void HideChatMessage();
     void HideConsumable();
 
+    engine::Handle<engine::UIGroup> plate, mark;
     engine::Handle<SimpleProgressBar> healthBar;
     engine::Handle<engine::UIImage> imgFlag, imgConsumable;
     engine::Handle<Avatar> avatar;

@@ -1,5 +1,6 @@
 // What the HUD tells of hits, kills, effects and messages.
 #include "engine/graphics/Camera.h"
+#include "engine/physics/Collider.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/audio/SoundEnums.h"
 #include "game/battle/BattleEvents.h"
@@ -15,8 +16,10 @@
 namespace {
 
 using engine::Vector3;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 struct FeedbackTest : HudTest {
     static void SendDamage(const VehicleController& victim, int damage, const VehicleController& attacker) {
@@ -57,6 +60,26 @@ TEST_F(FeedbackTest, IndicatorsShowOnlyOwnHitsOnVisibleVehicles) {
     test.Run("wait 0.7");
     EXPECT_THAT(Texts("TankIndicators/Damage"), ElementsAre("44")) << "a second hit restarts the time";
     test.Run("wait 0.5\nexpect no TankIndicators/Damage");
+}
+
+TEST_F(FeedbackTest, SceneryHidesTheNamePlatesBehindIt) {
+    EnterBattle();
+    const engine::SceneObject& camera = engine::Camera::Main()->GetObject();
+    const Vector3 aside = camera.Position() + camera.Forward() * 25 + camera.Right() * 10;  // of the gun
+    const auto plates = [&] {
+        for (int i = 0; i < 20; ++i) {
+            Bot(0).GetObject().SetPosition(aside);
+            test.Run("wait 0.02");
+        }
+        return Texts("TankIndicators/Plate/Name");
+    };
+    EXPECT_THAT(plates(), Contains(Bot(0).data.playerName));
+
+    engine::SceneObject& wall = engine::SceneObject::Create("Wall");
+    wall.SetLayer(engine::LayerByName("Terrain"));
+    wall.SetPosition(Lerp(camera.Position(), aside, 0.6f));
+    wall.Add<engine::BoxCollider>().SetSize({10, 20, 10});
+    EXPECT_THAT(plates(), Not(Contains(Bot(0).data.playerName)));
 }
 
 TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {

@@ -1,13 +1,16 @@
 #include "game/battle/bonuses/MapBonus.h"
 
 #include "engine/content/Template.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/bonuses/BonusItem.h"
+#include "game/util/scene/GraphicsExtensions.h"
 
 using namespace engine;
 
 ENGINE_MEMBERS(MapBonus, engine::Component) {
     members.Required("appearanceEffect", &MapBonus::appearanceEffect);
+    members.Field("color", &MapBonus::color);
 }
 
 void MapBonus::Show() {
@@ -16,6 +19,7 @@ void MapBonus::Show() {
     NewTree tree = appearanceEffect->Copy();
     tree.Root().SetPosition(GetObject().Position());
     effect = tree.Place();
+    effect->Get<MeshRenderer>()->Overrides().SetColor(ShaderParam::BaseColor, color);
     CallEvery({this, &MapBonus::CheckAppearance}, 0.5f, 0.5f);
     CheckAppearance();
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "engine/base/Math.h"
 #include "engine/scene/Component.h"
 
 class BonusItem;
@@ -24,6 +25,7 @@ private:
     void CheckAppearance();
 
     std::shared_ptr<engine::Template> appearanceEffect;
+    engine::Color color = engine::Color::White();  // of the effect
     engine::Handle<engine::SceneObject> effect;
     engine::Handle<BonusItem> bonusItem;
 };

@@ -1,14 +1,15 @@
-// A column of light that fades upwards, with bands that rise in it.
+// A soft column of light that fades upwards and towards its outline. The mesh's colour is the pick-up's.
 queue transparent
 blend add
 depth-write off
-cull none
+cull back
 lighting off
 fog off
-color _BaseColor 0.6 0.85 1 1
+color _BaseColor 1 1 1 1
 --- surface
-    float height = s.localPosition.y / 9.0;
-    float bands = 0.7 + 0.3 * sin(height * 30.0 - _Time * 5.0);
-    s.color = _BaseColor.rgb * 0.9 * (1.0 - height) * (1.0 - height) * bands;
+    float height = clamp(s.localPosition.y / 9.0, 0.0, 1.0);
+    vec2 toCamera = normalize(s.toCamera.xz + 1e-6), outwards = normalize(s.localPosition.xz + 1e-6);
+    float core = max(dot(toCamera, outwards), 0.0);
+    s.color = _BaseColor.rgb * s.vertexColor.rgb * core * core * core * (1.0 - height) * (1.0 - height);
     s.glow = vec3(0.0);
     s.alpha = 1.0;

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "game/model/IProfile.h"
+#include "game/ports/ISceneLauncher.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/server/Manager.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
@@ -19,6 +20,7 @@ ENGINE_MEMBERS(GameAccount, engine::Component) {
     members.Service(&GameAccount::uiFrame);
     members.Service(&GameAccount::messageBox);
     members.Service(&GameAccount::http);
+    members.Service(&GameAccount::sceneLauncher);
     members.OptionalService(&GameAccount::socialSettings);
     members.Operation("OnLoginClick", &GameAccount::OnLoginClick);
     members.Operation("OnRegisterClick", &GameAccount::OnRegisterClick);
@@ -58,6 +60,8 @@ void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
                     }
                     AppMetricaWrapper::ReportUserProfile();
                     self->Close();
+                    // The hangar begins anew: its conversations, friends and offers were the other player's.
+                    self->sceneLauncher->GotoLoadingScene();
                 });
 }
 

@@ -5,6 +5,7 @@
 
 class IMessageBox;
 class IProfile;
+class ISceneLauncher;
 class ISocialSettings;
 class UIFrame;
 
@@ -36,5 +37,6 @@ private:
     ISocialSettings* socialSettings = nullptr;
     UIFrame* uiFrame = nullptr;
     IMessageBox* messageBox = nullptr;
+    ISceneLauncher* sceneLauncher = nullptr;
     Http::Manager* http = nullptr;
 };

@@ -48,21 +48,29 @@ void GameAccount::Close() {
 
 void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
     if (IsEmpty(*emailInput) || IsEmpty(*passwordInput)) return;
+    if (!profile->PlayerEmail().empty() || profile->Experience() == 0) return LogIn(passwordInput->GetText());
+    const Handle<GameAccount> self = this;
+    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("msgLogInLosesPlayer"),
+                     [self, password = passwordInput->GetText()](IMessageBox::Answer answer) {
+                         if (self && answer == IMessageBox::Answer::Yes) self->LogIn(password);
+                     });
+}
+
+void GameAccount::LogIn(const std::string& password) {
     if (socialSettings) socialSettings->GetSocialService().Logout();
     const Handle<GameAccount> self = this;
-    http->Login(emailInput->GetText(), passwordInput->GetText(),
-                [self](bool isSuccess, Http::IResponse& response) {
-                    if (!self) return;
-                    if (!isSuccess) {
-                        if (response.Data().Has("profile"))
-                            self->http->ReportStats("Login", "loadFailed", {{"response", response.Text()}});
-                        return self->ShowError(response);
-                    }
-                    AppMetricaWrapper::ReportUserProfile();
-                    self->Close();
-                    // The hangar begins anew: its conversations, friends and offers were the other player's.
-                    self->sceneLauncher->GotoLoadingScene();
-                });
+    http->Login(emailInput->GetText(), password, [self](bool isSuccess, Http::IResponse& response) {
+        if (!self) return;
+        if (!isSuccess) {
+            if (response.Data().Has("profile"))
+                self->http->ReportStats("Login", "loadFailed", {{"response", response.Text()}});
+            return self->ShowError(response);
+        }
+        AppMetricaWrapper::ReportUserProfile();
+        self->Close();
+        // The hangar begins anew: its conversations, friends and offers were the other player's.
+        self->sceneLauncher->GotoLoadingScene();
+    });
 }
 
 void GameAccount::OnRegisterClick() {

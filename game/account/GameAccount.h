@@ -18,6 +18,7 @@ class Manager;
 class GameAccount : public engine::Component {
     ENGINE_CLASS(GameAccount)
 public:
+    /// Asks first when the present player could not be reached any more.
     void OnLoginClick(engine::Handle<engine::InputField> passwordInput);
     void OnRegisterClick();
     void OnPassRecoveryClick();
@@ -28,6 +29,7 @@ protected:
 private:
     /// Also shakes the field when it is empty.
     static bool IsEmpty(const engine::InputField& field);
+    void LogIn(const std::string& password);
     void ShowError(Http::IResponse& response);
     /// Does nothing if the player left the window before the response arrived.
     void Close();

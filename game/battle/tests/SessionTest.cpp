@@ -154,7 +154,7 @@ TEST_F(SessionTest, EveryKillCountsOnABadLine) {
     test.Run("line 60 15\nas ann\ninclude parts/join\nline 60 15");
     for (int kill = 1; kill <= kKills; ++kill)
         test.Run(Format("destroy player\nwait kills = {0} within 5", kill));
-    test.Run(Format("agree table\nas host\nexpect deaths = {0}", kKills));
+    test.Run(Format("agree table\nas host\nwait deaths = {0}", kKills));
 }
 
 TEST_F(SessionTest, AMasterWithoutALineKillsNobody) {

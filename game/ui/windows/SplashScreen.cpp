@@ -1,6 +1,7 @@
 #include "game/ui/windows/SplashScreen.h"
 
 #include "engine/base/Random.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Tween.h"
 #include "engine/services/Container.h"
@@ -21,6 +22,7 @@ ENGINE_MEMBERS(SplashScreen, engine::Component) {
 namespace {
 
 constexpr double kAdviceSeconds = 7;  // to read it; loading is much shorter
+constexpr int kAboveAll = 900, kBelowWindows = -1;
 
 }  // namespace
 
@@ -44,16 +46,20 @@ void SplashScreen::SetActive(bool show, std::string_view advice) {
         adviceEnd = engine::World::Current().RealTime() + kAdviceSeconds;
         if (splashParent->IsActive() && currentSplash) return;
     }
-    const bool isBeingRead = !show && !Advice().empty() && engine::World::Current().RealTime() < adviceEnd;
-    GetObject().SetActive(show || isBeingRead);
-    if (isBeingRead) StartRoutine(EndAdvice());
     splashParent->SetActive(show);
+    GetObject().Get<engine::Canvas>()->SetOrder(show ? kAboveAll : kBelowWindows);
+    GetObject().SetActive(show || IsAdviceBeingRead());
+    if (!show && IsAdviceBeingRead()) StartRoutine(EndAdvice());
     if (currentSplash) currentSplash->DestroyNow();
     if (show) CreateRandomSplash();
 }
 
+bool SplashScreen::IsAdviceBeingRead() const {
+    return !Advice().empty() && engine::World::Current().RealTime() < adviceEnd;
+}
+
 engine::Routine SplashScreen::EndAdvice() {
-    co_await engine::Until([this] { return IsShown() || engine::World::Current().RealTime() >= adviceEnd; });
+    co_await engine::Until([this] { return IsShown() || !IsAdviceBeingRead(); });
     if (IsShown()) co_return;
     lblSplashAdvice->SetText("");
     GetObject().SetActive(IsWaiting());
@@ -67,7 +73,8 @@ void SplashScreen::CreateRandomSplash() {
 }
 
 void SplashScreen::ShowWaitingIndicator(bool show) {
-    if (!splashParent->IsActive()) GetObject().SetActive(show);
+    if (show) GetObject().Get<engine::Canvas>()->SetOrder(kAboveAll);
+    if (!splashParent->IsActive()) GetObject().SetActive(show || IsAdviceBeingRead());
     waitingIndicator->SetActive(show);
 }
 

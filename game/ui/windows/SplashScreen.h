@@ -29,6 +29,7 @@ protected:
 
 private:
     void CreateRandomSplash();
+    bool IsAdviceBeingRead() const;
     engine::Routine EndAdvice();
 
     engine::Container* container = nullptr;

@@ -73,7 +73,10 @@ void SplashScreen::CreateRandomSplash() {
 }
 
 void SplashScreen::ShowWaitingIndicator(bool show) {
-    if (show) GetObject().Get<engine::Canvas>()->SetOrder(kAboveAll);
+    if (show && !splashParent->IsActive()) {
+        lblSplashAdvice->SetText("");  // it would lie over the windows
+        GetObject().Get<engine::Canvas>()->SetOrder(kAboveAll);
+    }
     if (!splashParent->IsActive()) GetObject().SetActive(show || IsAdviceBeingRead());
     waitingIndicator->SetActive(show);
 }

@@ -21,7 +21,8 @@ void PlayerCountMapSelector::UpdateRoomStatus(bool showWaitingIndicator, bool up
 }
 
 void PlayerCountMapSelector::SetPlayersCount(int count, bool showWaitingIndicator) {
-    lblPlayersCount->GetObject().SetActive(IsMapAvailableForPlay());
+    lblPlayersCount->GetObject().SetActive(IsMapAvailableForPlay() &&
+                                           count > 0);  // "0 fighting" tells nobody anything
     lblPlayersCount->SetText(showWaitingIndicator || count < 0 ? "" : std::to_string(count));
     if (waitingIndicator) waitingIndicator->SetActive(showWaitingIndicator);
 }

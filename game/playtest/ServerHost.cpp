@@ -87,7 +87,8 @@ public:
 
     void RunOnGameServer(const std::function<void(Call&)>& work) override {
         // A connection that stayed open would spare a killed server the recovery of its database.
-        RequestProcessor(gameSettings.file, *catalogue).Run(work, gameSettings.clock());
+        const double clock = gameSettings.clock();
+        RequestProcessor(gameSettings.file, *catalogue, clock).Run(work, clock);
     }
     void Inject(Fault fault) override {
         isCrashExpected = fault == Fault::CrashBeforeCommit || fault == Fault::CrashAfterCommit;

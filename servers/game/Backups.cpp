@@ -14,22 +14,29 @@ namespace {
 
 constexpr int kKept = 3;
 
-double ModificationTime(const std::string& file) {
+// The files carry the server's time, which may be ahead of the computer's.
+double TimeOf(const std::string& file) {
     using namespace std::chrono;
     const auto time = file_clock::to_sys(fs::last_write_time(file));
     return duration<double>(time.time_since_epoch()).count();
+}
+void SetTime(const std::string& file, double time) {
+    using namespace std::chrono;
+    const sys_time<file_clock::duration> asSystemTime(
+        duration_cast<file_clock::duration>(duration<double>(time)));
+    fs::last_write_time(file, file_clock::from_sys(asSystemTime));
 }
 
 }  // namespace
 
 void Backups::Update(Database& database, double now) {
     try {
-        if (engine::FileExists(Name(1)) && kDay.EndAfter(ModificationTime(Name(1))) == kDay.EndAfter(now))
-            return;
+        if (engine::FileExists(Name(1)) && kDay.EndAfter(TimeOf(Name(1))) == kDay.EndAfter(now)) return;
         const std::string copy = file + ".new";
         engine::DeleteFile(copy);
         database.CopyTo(copy);
         Database::Verify(copy);
+        SetTime(copy, now);
         for (int age = kKept; age > 1; --age) {
             if (engine::FileExists(Name(age - 1))) fs::rename(Name(age - 1), Name(age));
         }
@@ -48,10 +55,13 @@ bool Backups::Restore() const {
             engine::LogWarning("{0}", error.what());
             continue;
         }
+        // Copied first: when that fails, the damaged file must still be there, or the next start would begin an empty one.
+        const std::string copy = file + ".new";
+        fs::copy_file(Name(age), copy, fs::copy_options::overwrite_existing);
         for (const char* part : {"", "-wal", "-shm"}) {
             if (engine::FileExists(file + part)) fs::rename(file + part, file + ".damaged" + part);
         }
-        fs::copy_file(Name(age), file);
+        fs::rename(copy, file);
         return true;
     }
     return false;

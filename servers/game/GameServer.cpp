@@ -33,7 +33,7 @@ struct GameServer::Core {
     explicit Core(Settings given)
         : settings(std::move(given)),
           catalogue(settings.catalogue),
-          processor(settings.file, catalogue),
+          processor(settings.file, catalogue, Now()),
           listener(settings.address, settings.port, [this](HttpRequest http, HttpListener::Respond respond) {
               Receive(std::move(http), std::move(respond));
           }) {}

@@ -62,12 +62,12 @@ HttpResponse RefusalResponse(Access access, Refusal refusal) {
     return {200, engine::WriteJson(RefusalBody(refusal))};
 }
 
-RequestProcessor::RequestProcessor(const std::string& databaseFile, const Catalogue& catalogue)
+RequestProcessor::RequestProcessor(const std::string& databaseFile, const Catalogue& catalogue, double clock)
     : backups(databaseFile), database(Open(databaseFile, backups, isRestored)), state{database, catalogue} {
     for (const Feature& feature : Features())
         database.Migrate(feature.name, feature.migrations);
-    if (isRestored) NoteRestoration();
     time = database.First("SELECT time FROM latest")["time"].ToDouble();
+    if (isRestored) NoteRestoration(TimeAt(clock));
 }
 
 /// Deliveries, rentals and weeks must not wait for a time that has already been. So when the clock is put back, the server's
@@ -87,13 +87,13 @@ double RequestProcessor::TimeAt(double clock) {
 }
 
 /// Clients may know revisions that the copy has never had, so it goes on far beyond them, and everybody gets his whole player.
-void RequestProcessor::NoteRestoration() {
+void RequestProcessor::NoteRestoration(double now) {
     constexpr std::int64_t kLeap = 1'000'000'000;
     Transaction transaction(database);
     database.Run("UPDATE latest SET revision = revision + ?", {kLeap});
     ReadRevision();
     database.Run("UPDATE sessions SET since = ?", {state.revision});
-    Call call(state, time);
+    Call call(state, now);
     for (const Feature& feature : Features()) {
         if (feature.onRestored) feature.onRestored(call);
     }

@@ -38,15 +38,14 @@ struct PendingRequest {
 /// The response to a refused request.
 HttpResponse RefusalResponse(Access access, Refusal refusal);
 
-/// For one thread at a time.
+/// For one thread at a time. Each `clock` is the computer's, in seconds since 1970.
 class RequestProcessor {
 public:
     /// Opens the database, or the latest good copy of a damaged one, and brings the tables of all features up to date.
-    RequestProcessor(const std::string& databaseFile, const Catalogue& catalogue);
+    RequestProcessor(const std::string& databaseFile, const Catalogue& catalogue, double clock);
 
     /// Runs the jobs that are due, then each request in a savepoint of its own, and commits once (group commit). Failures
     /// become responses.
-    /// `clock` is the computer's, in seconds since 1970.
     void Process(std::vector<PendingRequest>& batch, double clock);
     /// Runs the jobs that are due, then this like a job. Exceptions reach the caller.
     void Run(const std::function<void(Call&)>& work, double clock);
@@ -55,6 +54,7 @@ public:
 
 private:
     using Handler = std::function<void(Call&)>;
+    void NoteRestoration(double now);
     double TimeAt(double clock);
     /// At the beginning of each transaction, since another process may have written to the file.
     void ReadRevision();
@@ -68,8 +68,6 @@ private:
     bool Save(Call& call);
     void RunDueJobs(double now);
     double CatchUp(const Job& job, double now);
-
-    void NoteRestoration();
 
     Backups backups;
     bool isRestored = false;

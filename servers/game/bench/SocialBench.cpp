@@ -61,7 +61,7 @@ struct Crowd {
 
     engine::TemporaryFolder folder;
     Catalogue catalogue{CATALOGUE};
-    RequestProcessor processor{folder.Path() + "/players.db", catalogue};
+    RequestProcessor processor{folder.Path() + "/players.db", catalogue, kNow};
     std::string revision = "1";
 };
 

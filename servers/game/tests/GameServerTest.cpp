@@ -92,9 +92,12 @@ TEST_F(GameServerTest, AnyResponseBringsWhatTheClientLacks) {
 }
 
 TEST_F(GameServerTest, ADamagedDatabaseGoesBackToTheLatestCopy) {
+    now = kDay.EndAfter(now) - 20;
     client.Ask("/player/changeNickName", {{"nick", "Fox"}});
-    now += kDay.seconds;
-    client.Ask("/statistics/friends");  // the first request of a day makes a copy
+    ASSERT_EQ(client.Ask("/shop/buyModule", {{"tankId", "1"}, {"module", "Cannon"}})["status"].ToInt(), 1);
+    now += 30;
+    Restart();
+    client.Ask("/statistics/friends");  // a copy is made each day, and looked for at the start
     client.Ask("/player/changeNickName", {{"nick", "Red Fox"}});
     server.reset();
     engine::WriteFile(settings.file, engine::ReadFile(settings.file).substr(0, 5000));
@@ -104,9 +107,14 @@ TEST_F(GameServerTest, ADamagedDatabaseGoesBackToTheLatestCopy) {
     EXPECT_EQ(restored["profile"]["data"]["NickName"].ToText(), "Fox")
         << "although the client knew later revisions";
     EXPECT_EQ(restored["profile"]["data"]["Gold"].ToInt(), 25);
-    EXPECT_EQ(restored["profile"]["data"]["Notifications"][0]["text"].ToText(), "msgProgressRestored");
+    EXPECT_EQ(restored["profile"]["data"]["Tanks"]["1"]["awaitedModule"].ToText(), "Cannon")
+        << "no wait is shortened";
+    const Value notification = restored["profile"]["data"]["Notifications"][0];
+    EXPECT_EQ(notification["text"].ToText(), "msgProgressRestored");
+    EXPECT_EQ(notification["id"].ToDouble(), now) << "he is told each time";
     EXPECT_FALSE(client.Ask("/statistics/friends").Has("profileChanges"));
     EXPECT_TRUE(engine::FileExists(settings.file + ".damaged"));
+    EXPECT_FALSE(engine::FileExists(settings.file + ".backup3")) << "one copy a day";
 }
 
 TEST_F(GameServerTest, NamesAreUniqueAndValidated) {

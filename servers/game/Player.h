@@ -43,8 +43,6 @@ public:
     int Level() const;
     /// Clamped to 0..MaxFuel.
     void AddFuel(double amount);
-    /// Client and server count the refuelling, each by its own clock, and may differ by so much.
-    static constexpr double kFuelDrift = 0.5;
     bool IsVip() const;
 
     /// One of the owned vehicles, to be changed in place; then Touch("Tanks").

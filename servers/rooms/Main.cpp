@@ -3,6 +3,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <fstream>
 #include <thread>
 
 #include "engine/base/Lockstep.h"
@@ -91,7 +92,7 @@ int main(int count, char** arguments) {
     } catch (const std::exception& error) {
         std::fprintf(stderr, "room_server: %s\n", error.what());
         if (options.Has("address-file"))  // the game that started this program logs the reason
-            engine::WriteFile(options.Get("address-file") + ".error", error.what());
+            std::ofstream(options.Get("address-file") + ".error") << error.what();
         return 1;
     }
 }

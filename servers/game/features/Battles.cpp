@@ -85,9 +85,9 @@ void ApplyEvent(const Catalogue& catalogue, Player& player, Value& tally, const 
 /// that span and one full bucket, however many battles he reports. Returns the seconds that it could give.
 std::int64_t TakePlayTime(Call& call, std::int64_t seconds) {
     const double capacity = call.catalogue.Rewards()["maxBurstMinutes"].ToDouble() * 60;
-    const double usedUntil = call.player->State("playTimeUsedUntil").ToDouble(), full = call.now - capacity;
-    const double emptyAt =
-        usedUntil > call.now ? full : std::max(usedUntil, full);  // the clock was wrong, or not
+    double emptyAt = call.player->State("playTimeUsedUntil").ToDouble();
+    if (emptyAt > call.now) emptyAt = 0;  // stored while the computer's clock was wrong
+    emptyAt = std::max(emptyAt, call.now - capacity);
     const std::int64_t taken =
         std::clamp<std::int64_t>(static_cast<std::int64_t>(call.now - emptyAt), 0, seconds);
     call.player->SetState("playTimeUsedUntil", emptyAt + static_cast<double>(taken));
@@ -296,7 +296,9 @@ void Begin(Call& call) {
 
     SettleBattles(call, call.revision);
     const double fuel = FuelFor(AllowedMap(call, report["mapId"].ToLong()), call, report);
-    Require(player["Fuel"].ToDouble() + Player::kFuelDrift >= fuel);
+    // Client and server count the refuelling, each by its own clock, and may differ a little.
+    constexpr double kFuelDrift = 0.5;
+    Require(player["Fuel"].ToDouble() + kFuelDrift >= fuel);
     player.AddFuel(-fuel);
     call.database.Run(
         "INSERT INTO battles (player, room, tank, begun, revision, fuel, start, tally) "

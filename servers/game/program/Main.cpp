@@ -2,6 +2,7 @@
 #include <atomic>
 #include <csignal>
 #include <cstdio>
+#include <fstream>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -67,11 +68,7 @@ int Run(const engine::Options& options) {
 /// The game that started this program logs the reason, and tells the player.
 int Fail(const engine::Options& options, const char* reason, StartFailure failure) {
     std::fprintf(stderr, "home_server: %s\n", reason);
-    try {
-        if (options.Has("address-file")) engine::WriteFile(options.Get("address-file") + ".error", reason);
-    } catch (...) {
-        engine::LogCurrentException("reporting it to the game");
-    }
+    if (options.Has("address-file")) std::ofstream(options.Get("address-file") + ".error") << reason;
     return static_cast<int>(failure);
 }
 

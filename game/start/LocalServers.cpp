@@ -79,9 +79,11 @@ void LocalServers::WaitUntilReady() {
 }
 
 bool LocalServers::IsReady() {
-    const std::scoped_lock lock(mutex);
-    if (isReady) UseAddresses();
-    return isReady;
+    const std::unique_lock lock(mutex,
+                                std::try_to_lock);  // held while they start: the game goes on meanwhile
+    if (!lock || !isReady) return false;
+    UseAddresses();
+    return true;
 }
 
 void LocalServers::UseAddresses() const {
@@ -145,10 +147,10 @@ void LocalServers::Supervise() {
 void LocalServers::StartBoth() {
     failure.reset();
     try {
-        if (game.process == 0) Start(game);
+        if (game.process == 0 || game.address.empty()) Start(game);
         const std::string gameServer = "--game-server=http://" + game.address;
         if (std::ranges::count(rooms.options, gameServer) == 0) rooms.options.push_back(gameServer);
-        if (rooms.process == 0) Start(rooms);
+        if (rooms.process == 0 || rooms.address.empty()) Start(rooms);
     } catch (const StartError& error) {
         LogError("{0}", error.what());
         failure = error.failure;
@@ -184,6 +186,10 @@ void LocalServers::Finish() {
 }
 
 void LocalServers::Start(Program& program) {
+    if (program.process > 0) {  // it took too long the last time
+        kill(program.process, SIGKILL);
+        waitpid(program.process, nullptr, 0);
+    }
     const TemporaryFolder folder;
     const std::string addressFile = folder.Path() + "/address";
     Launch(program, addressFile);

@@ -197,6 +197,7 @@ private:
                    "player Silver 200000\n"
                    "player Gold 500\n"
                    "data maps */fuelRequired 0\n"
+                   "data maps */mapLevel 1\n"
                    "data options MatchmakerSettings/rules []\n"  // equal tanks meet
                    "data options GameData/battleDuration {0}\n"
                    "start\n"

@@ -1,4 +1,4 @@
-// Internal: the rhythm of frames.
+// Internal: frame pacing.
 #pragma once
 
 #include <chrono>
@@ -7,9 +7,9 @@ struct SDL_Window;
 
 namespace engine {
 
-/// With vertical sync, showing a frame waits for the screen, and so does the game, which is at most one frame ahead. A pause
-/// of its own would only repeat a picture now and then. So this one limits what the screen doesn't: a window without vertical
-/// sync, a hidden one, or none.
+/// With vertical sync the screen sets the frame rate: showing a frame waits for it, and the game is at most one frame ahead.
+/// Sleeping as well would make frames miss a refresh now and then. So this only limits what the screen doesn't: a window
+/// without vertical sync, a hidden one, or none.
 class FramePacer {
 public:
     /// `window` is null when nothing is shown.
@@ -18,7 +18,7 @@ public:
     void Wait(int limit);
 
 private:
-    /// Each frame stays for so many refreshes of the screen. False without vertical sync.
+    /// Shows each frame for so many refreshes of the screen. False without vertical sync.
     bool Synchronize(int refreshes);
 
     SDL_Window* const window;

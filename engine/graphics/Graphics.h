@@ -71,15 +71,17 @@ public:
     /// Reports that the window was resized.
     void FollowWindow(int width, int height);
     Event<> Resized;
+
+    // --- Frames
     /// Draws the current world, with its interface, and shows it.
     void DrawFrame();
-    /// The frame's Draw stage.
+    /// The same, as the world's Draw stage; see SetLoading.
     void DrawDueFrame();
-    /// Call between frames: the screen sets the pace, or `limit` frames a second if that is slower (0: no limit). Where
-    /// vertical sync can't be had it is 60 at most.
+    /// Call between frames: the screen sets the frame rate, or `limit` frames a second if that is slower (0: no limit). Without
+    /// vertical sync it is 60 at most.
     void WaitForNextFrame(int limit = 0);
-    /// Behind a loading screen: many steps of loading wait for the next frame, so frames follow each other at once, and only
-    /// some are drawn.
+    /// While a loading screen is shown, frames follow each other without waiting, since many steps of loading take one frame
+    /// each, and only some of them are drawn.
     void SetLoading(bool on);
     /// Reads back the last frame that was drawn.
     Image Screenshot() const;

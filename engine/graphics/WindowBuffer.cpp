@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Whether the window's buffer encodes is the driver's choice, and not every driver tells it: a pixel is tried.
+// Not every driver tells whether the buffer encodes, so a pixel is tried.
 WindowBuffer::WindowBuffer(GLuint framebuffer) : framebuffer(framebuffer) {
     RunAndWait([&] {
         std::array<GLubyte, 4> pixel = {};

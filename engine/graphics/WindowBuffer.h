@@ -5,6 +5,7 @@
 
 namespace engine {
 
+/// Some drivers give a window an sRGB buffer unasked. Colours then have to be decoded first, or they would look washed out.
 class WindowBuffer {
 public:
     /// 0 is the window of the current context; tests take a framebuffer of their own.
@@ -14,7 +15,7 @@ public:
 
 private:
     const GLuint framebuffer;
-    bool encodesSrgb = false;  // it takes linear light
+    bool encodesSrgb = false;
 };
 
 }  // namespace engine

@@ -80,8 +80,8 @@ Key KeyOf(SDL_Scancode code) {
     return known == others.end() ? Key::None : known->second;
 }
 
-/// What stands on a key, as a capital; empty when that is the same as on an American one. Digits do stand on their keys where
-/// only Shift writes them, and Latin letters on keyboards of other scripts.
+/// The character printed on a key, as a capital; empty where that of the American layout holds: on the digit keys, also where
+/// only Shift writes digits, and on keyboards of other scripts, which show Latin letters too.
 std::string CharacterOf(Key key, SDL_Scancode code) {
     const SDL_Keycode character = SDL_GetKeyFromScancode(code);
     constexpr SDL_Keycode kEndOfLatin = 0x250;

@@ -26,8 +26,8 @@ struct ObjectType {
 std::array<ObjectType, 256> objectTypes;  // by code
 std::vector<std::uint8_t> objectCodes;    // in the order of their registration
 
-// A NaN or infinity would spread through physics and sums, and so would what soon becomes one there. Such numbers are neither
-// sent nor accepted, so nobody who reads a value has to look for them. The comparisons fail for NaN.
+// A NaN or infinity would spread through physics and sums, and so would a number that overflows there. None of them is sent or
+// accepted, so whoever reads a value needs no check of his own. The comparisons are written so that NaN fails them.
 void CheckNumber(double number) {
     constexpr double kMaxNumber = 1e9;
     if (!(std::abs(number) <= kMaxNumber)) throw Error("a number is out of range");
@@ -40,7 +40,7 @@ void CheckNumber(const Vector3& v) {
 }
 void CheckNumber(const Quaternion& q) {
     const double length = std::hypot(std::hypot(q.x, q.y), q.z, q.w);
-    if (!(std::abs(length - 1) < 0.1)) throw Error("a rotation is none");
+    if (!(std::abs(length - 1) < 0.1)) throw Error("a rotation is no unit quaternion");
 }
 template <class T>
 T ReadNumber(ByteReader& in) {

@@ -174,7 +174,7 @@ double SecondsSinceStart() {
     return SecondsSinceBoot() - std::strtod(at, nullptr) / static_cast<double>(sysconf(_SC_CLK_TCK));
 }
 
-void LimitHeapArenas() {
+void TuneHeap() {
     mallopt(M_ARENA_MAX, 2);
     // Large blocks come from the heap too: fresh pages for each cost more than what is done with them.
     mallopt(M_MMAP_THRESHOLD, 32 << 20);

@@ -55,8 +55,9 @@ double SecondsSinceBoot();
 /// This process's uptime and peak resident memory.
 double SecondsSinceStart();
 int PeakMegabytes();
-/// Makes all threads share two heaps; each would otherwise keep megabytes of its own. Call it before one starts.
-void LimitHeapArenas();
+/// Makes all threads share two heaps, since each would otherwise keep megabytes of its own, and lets these keep what is freed
+/// for the next large block. Call it before a thread starts.
+void TuneHeap();
 /// Returns free memory to the system, which takes some milliseconds. Loading leaves tens of megabytes behind.
 void ReturnFreeMemory();
 

@@ -116,7 +116,7 @@ int main(int count, char** arguments) {
         std::printf("Velloa %s\n%s", OwnPackage().version.c_str(), options.Help().c_str());
         return 0;
     }
-    LimitHeapArenas();
+    TuneHeap();
     try {
         if (options.Has("join")) LocalServers::Join(options.Get("join"));
         const LogFile log(JoinPath(DataFolder(), "game.log"));

@@ -23,7 +23,7 @@ ENGINE_MEMBERS(Http::StartupRequest, engine::Component) {
     members.Service(&Http::StartupRequest::messageBox);
     members.Service(&Http::StartupRequest::http);
     members.OptionalService(&Http::StartupRequest::localServers);
-    members.Service(&StartupRequest::localizer);
+    members.Service(&Http::StartupRequest::localizer);
 }
 
 namespace Http {

@@ -18,7 +18,7 @@ namespace {
 constexpr const char* kIntoBattle = "start\ninclude parts/enter-battle\nautopilot 50";
 
 // As in the game's program, before the first thread starts.
-[[maybe_unused]] const bool kArenasAreLimited = (engine::LimitHeapArenas(), true);
+[[maybe_unused]] const bool kHeapIsTuned = (engine::TuneHeap(), true);
 
 template <class T>
 double Median(std::vector<T> values) {

@@ -119,7 +119,7 @@ bool Run(const Words& words, const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    LimitHeapArenas();
+    TuneHeap();
     Options options;
     options.Add("screenshots", "FOLDER", "where screenshots go; without it nothing is drawn");
     options.Add("language", "NAME", "of the device: English, German, Japanese, ...");

@@ -12,8 +12,8 @@
 #include "servers/game/GameServer.h"
 #include "servers/game/Requests.h"
 #include "servers/game/Secret.h"
-#include "servers/game/bench/RevisionOf.h"
 #include "servers/game/tests/RawConnection.h"
+#include "servers/game/tests/RevisionOf.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "engine/system/Files.h"
 #include "servers/game/RequestProcessor.h"
 #include "servers/game/Secret.h"
-#include "servers/game/bench/RevisionOf.h"
+#include "servers/game/tests/RevisionOf.h"
 
 namespace {
 

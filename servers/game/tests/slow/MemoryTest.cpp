@@ -7,6 +7,7 @@
 #include "servers/game/Secret.h"
 #include "servers/game/tests/GameServerTest.h"
 #include "servers/game/tests/RawConnection.h"
+#include "servers/game/tests/RevisionOf.h"
 
 namespace {
 
@@ -60,10 +61,10 @@ TEST(Memory, AFailedAllocationEndsNoMoreThanOneRequest) {
         std::string response;
         for (std::string part; !(part = connection.Receive()).empty();)
             response += part;
-        const std::size_t found = response.rfind("\"revision\":");
-        if (found != response.npos) revision = std::to_string(std::atoll(response.c_str() + found + 11));
         last = response;
-        return response.ends_with("\"status\":1}");
+        const bool isBought = response.ends_with("\"status\":1}");
+        if (isBought) revision = RevisionOf(response);
+        return isBought;
     };
     constexpr int kFailures = 400;
     int bought = 0, refused = 0;

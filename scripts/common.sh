@@ -64,7 +64,7 @@ build_fails() {
 
 # build FOLDER TARGET [CMAKE OPTION...]
 build() {
-    local folder=$1 target=$2 home quiet=()
+    local folder=$1 target=$2 home headers quiet=()
     shift 2
     [ ! -e "$folder" ] || [ -z "$(find "$folder" ! -writable ! -type l -print -quit)" ] ||
         fail "$folder holds files of another user, perhaps from a run with sudo; remove it: sudo rm -rf '$PWD/$folder'"
@@ -83,6 +83,10 @@ build() {
         cmake --fresh -S . -B "$folder" -G Ninja "$@" >"$folder/setup.log" 2>&1 ||
             { cat "$folder/setup.log" >&2; build_fails; }
     fi
+    # An upgraded package's headers have old dates, so ninja would keep what was precompiled from the previous ones, and clang
+    # refuses that.
+    headers=$(find /var/lib/dpkg/info -name '*-dev*.list' -printf '%T@ %p\n' 2>/dev/null | sort -n | sed -n '$s/^[^ ]* //p') || true
+    [ -z "$headers" ] || find "$folder" -name '*.pch' ! -newer "$headers" -delete
     [ -t 1 ] || quiet=(--quiet) # a terminal shows the progress in one line; a log would get thousands
     NINJA_STATUS="$me: %p (%es) " ninja -C "$folder" "${quiet[@]}" "$target" || build_fails
 }

@@ -18,10 +18,10 @@ using protocol::Text;
 constexpr double kLoginTimeout = 10;           // seconds that a client may take to log in
 constexpr double kLobbyUpdateInterval = 0.25;  // seconds between two lists of changed rooms
 constexpr float kMaxEmptyLifetime = 60;
-constexpr double kHandOverGracePeriod =
-    5;  // seconds in which a former master's messages may still be on their way
-constexpr double kMaxStandstill =
-    15;  // seconds without motion of the room's objects until another player gets them
+// Seconds in which a former master's messages may still be on their way.
+constexpr double kHandOverGracePeriod = 5;
+// Seconds in which a room's objects may stand still before another player gets them.
+constexpr double kMaxStandstill = 15;
 constexpr double kPingInterval = 1;
 constexpr int kMaxPlayers = 100;
 constexpr std::size_t kMaxToken = 4096;
@@ -373,7 +373,8 @@ void RoomServer::Step(double now) {
     CloseEmptyRooms();
     if (time >= nextLobbyUpdate) {
         nextLobbyUpdate = time + kLobbyUpdateInterval;
-        LookAfterRooms();
+        ReplaceIdleMasters();
+        DropIdlers();
         UpdateLobbies();
     }
     if (time >= nextPing) {
@@ -600,15 +601,9 @@ void RoomServer::ChangeMaster(Room& room) {
     room.lastMotion = time;
 }
 
-void RoomServer::LookAfterRooms() {
-    std::vector<std::shared_ptr<Client>> idlers;
+void RoomServer::ReplaceIdleMasters() {
     for (auto& [application, lobby] : lobbies) {
         for (auto& [name, room] : lobby.rooms) {
-            for (const Client* member : room->members) {
-                if (room->joinSeconds > 0 && !member->takesPart &&
-                    time - member->enteredAt > room->joinSeconds)
-                    idlers.push_back(clients.at(member->peer));
-            }
             if (room->members.size() < 2 || room->objects.empty() || time - room->lastMotion < kMaxStandstill)
                 continue;
             Client& master = *room->Member(room->master);
@@ -616,6 +611,16 @@ void RoomServer::LookAfterRooms() {
             ChangeMaster(*room);
             if (room->master != master.number) room->Send(protocol::MasterChanged{room->master});
         }
+    }
+}
+
+void RoomServer::DropIdlers() {
+    std::vector<std::shared_ptr<Client>> idlers;
+    for (const auto& [peer, client] : clients) {
+        const Room* const room = client->room;
+        if (room && room->joinSeconds > 0 && !client->takesPart &&
+            time - client->enteredAt > room->joinSeconds)
+            idlers.push_back(client);
     }
     for (const auto& client : idlers) {
         LogInfo("Rooms: user {0} only holds a place of room {1} and is sent away", client->user,

@@ -59,7 +59,8 @@ private:
     void Enter(Client& client, Room& room);
     void Leave(Client& client);
     void ChangeMaster(Room& room);
-    void LookAfterRooms();
+    void ReplaceIdleMasters();
+    void DropIdlers();
     void MeasurePings();
     void SendUnreliably(Client& client, std::span<const std::byte> message);
     void Drop(Client& client, DisconnectCause cause);

@@ -187,11 +187,10 @@ private:
 
     struct Peer {
         std::size_t unacknowledged = 0;  // bytes
-        enet_uint32 connection = 0;      // the library's id: it uses its places again
-        long order = 0;                  // of connecting
+        enet_uint32 connection = 0;      // the library's id; a later connection may get the same peer
+        long order = 0;                  // in which it connected
         bool isAdmitted = false;
-        enet_uint32 received = 0;  // bytes, when we last looked
-        enet_uint32 lastReceived = 0;
+        enet_uint32 received = 0, lastReceived = 0;  // bytes, and when they last grew
     };
 
     // By default the library drops unreliable packets when the round-trip time rises.

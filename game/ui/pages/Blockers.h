@@ -24,7 +24,7 @@ private:
     ObjectList itemsToHide;
 };
 
-/// Hides its own object when the player touches or clicks outside its rectangle.
+/// Hides its own object when the player touches, clicks or turns the wheel outside its rectangle.
 class ContextMenuBlocker : public engine::Component {
     ENGINE_CLASS(ContextMenuBlocker)
 public:

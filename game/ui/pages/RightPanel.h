@@ -10,6 +10,8 @@ public:
 
 protected:
     void OnCreate() override;
+    /// A message may be shown already, such as one about the end of the last battle.
+    void OnStart() override { UpdateVisibility(); }
 
 private:
     void OnMessageBoxChangeVisibility(EventId, EventInfo*) { UpdateVisibility(); }

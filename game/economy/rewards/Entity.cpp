@@ -6,6 +6,7 @@
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/model/GameData.h"
 #include "game/ports/IConsumablesModel.h"
+#include "game/ui/binding/AtlasesManager.h"
 #include "game/util/CollectionExtensions.h"
 
 using CollectionExtensions::Extract;
@@ -50,6 +51,10 @@ Entity::Entity(EntityTypes kind, const Value& description) {
     if (description["price"].IsTable()) price = VQ::Price::FromDictionary(description["price"]);
 }
 
+SpriteEntity Entity::Icon(std::string name) const {
+    return {AtlasesManager::GetAtlasIdForEntity(type), std::move(name)};
+}
+
 // --- Money
 
 MoneyEntity::MoneyEntity(const Value& description) : Entity(EntityTypes::money, description) {
@@ -61,7 +66,7 @@ MoneyEntity::MoneyEntity(const Value& description) : Entity(EntityTypes::money, 
 }
 
 SpriteEntity MoneyEntity::Sprite() const {
-    return {AtlasId::Bank, price->GetBankSpriteByPriceRange()};
+    return Icon(price->GetBankSpriteByPriceRange());
 }
 
 // --- Consumables
@@ -85,7 +90,7 @@ ConsumableEntity::ConsumableEntity(const Value& description, const IConsumablesM
 }
 
 SpriteEntity ConsumableEntity::Sprite() const {
-    return {AtlasId::Consumables, consumableInfoModel->Icon()};
+    return Icon(consumableInfoModel->Icon());
 }
 
 std::string ConsumableEntity::Describe(int count, float hours) const {
@@ -103,8 +108,7 @@ BodykitEntity::BodykitEntity(EntityTypes kind, const Value& description) : Entit
 }
 
 SpriteEntity BodykitEntity::Sprite() const {
-    return {type == EntityTypes::cam ? AtlasId::PatternIcons : AtlasId::DecalIcons,
-            engine::Format("{0:00}", id)};
+    return Icon(engine::Format("{0:00}", id));
 }
 std::string BodykitEntity::Text() const {
     return DurationText(lifetime);

@@ -25,6 +25,8 @@ public:
 
 protected:
     Entity(EntityTypes kind, const engine::Value& description);
+    /// That icon of the atlas for its type.
+    SpriteEntity Icon(std::string name) const;
 };
 
 class MoneyEntity : public Entity {

@@ -13,6 +13,38 @@
 using CollectionExtensions::Extract;
 using engine::Value;
 
+namespace {
+
+using Hashes = std::vector<std::string>;
+
+Hashes HashesOf(const QuestsProfileDataModel& model) {
+    Hashes hashes;
+    for (const auto& quest : model.Quests())
+        hashes.push_back(std::to_string(quest->GetHashCode()));
+    return hashes;
+}
+
+std::string WriteHashes(const Hashes& hashes) {
+    Value list = Value::List();
+    for (const std::string& hash : hashes)
+        list.Add(hash);
+    return engine::WriteJson(list);
+}
+
+/// Empty for anything but a list, so that all quests count as new.
+Hashes ReadHashes(const std::string& stored) {
+    Hashes hashes;
+    try {
+        const Value list = engine::ParseJson(stored);
+        for (const Value& hash : list.Items())
+            hashes.push_back(ToText(hash));
+    } catch (const engine::Error&) {
+    }
+    return hashes;
+}
+
+}  // namespace
+
 QuestsController::QuestsController(QuestsProfileDataModel& questsProfileDataModel,
                                    QuestsOptionsModel& questsOptionsModel,
                                    IServerDataSource& serverDataSource, IProfile& profile,
@@ -25,12 +57,17 @@ QuestsController::QuestsController(QuestsProfileDataModel& questsProfileDataMode
       http(http) {}
 
 void QuestsController::Initialize() {
+    // Not with the autosaved items: only the player's look at the quests makes them seen.
+    playerPrefsController.AddItem<Hashes, std::string>(
+        SAVED_QUEST_HASHES_KEY, false, [this] { return HashesOf(questsProfileDataModel); }, WriteHashes,
+        [this](const Hashes& stored) { questHashes = stored; }, ReadHashes);
     serverDataSource.GameServerDataProcessor().Subscribe({this, &QuestsController::ProcessServerData});
     serverDataSource.ProfileServerDataProcessor().Subscribe({this, &QuestsController::ProcessProfileData});
     serverDataSource.ProfileServerChangesProcessor().Subscribe({this, &QuestsController::ProcessProfileData});
 }
 
 void QuestsController::Dispose() {
+    playerPrefsController.DeleteItem(SAVED_QUEST_HASHES_KEY);
     serverDataSource.GameServerDataProcessor().Unsubscribe({this, &QuestsController::ProcessServerData});
     serverDataSource.ProfileServerDataProcessor().Unsubscribe({this, &QuestsController::ProcessProfileData});
     serverDataSource.ProfileServerChangesProcessor().Unsubscribe(
@@ -92,20 +129,8 @@ int QuestsController::GetNewQuestsNumber(const QuestsProfileDataModel& model) co
 }
 
 void QuestsController::SaveQuestHashes() {
-    Value hashes = Value::List();
-    for (const auto& quest : questsProfileDataModel.Quests())
-        hashes.Add(std::to_string(quest->GetHashCode()));
-    playerPrefsController.SavePrefs(SAVED_QUEST_HASHES_KEY, engine::WriteJson(hashes));
+    playerPrefsController.Item(SAVED_QUEST_HASHES_KEY).SaveToPrefs();
 }
-
 void QuestsController::LoadQuestHashes() {
-    questHashes.clear();
-    try {
-        const Value hashes =
-            engine::ParseJson(playerPrefsController.LoadPrefs(SAVED_QUEST_HASHES_KEY, std::string("[]")));
-        for (const Value& hash : hashes.Items())
-            questHashes.push_back(ToText(hash));
-    } catch (const engine::Error&) {
-        // Then all quests count as new.
-    }
+    playerPrefsController.Item(SAVED_QUEST_HASHES_KEY).LoadFromPrefs();
 }

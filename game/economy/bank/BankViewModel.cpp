@@ -16,6 +16,7 @@ ENGINE_MEMBERS(CurrencyBankItemViewModel, ViewModelBase) {
     members.Property("MainImage", &CurrencyBankItemViewModel::MainImage);
     members.Property("LocalizedPrice", &CurrencyBankItemViewModel::LocalizedPrice);
     members.Property("IsFlashSaleItem", &CurrencyBankItemViewModel::IsFlashSaleItem);
+    members.Property("IsPromoted", &CurrencyBankItemViewModel::IsPromoted);
     members.Property("CurrentCurrencyAmount", &CurrencyBankItemViewModel::CurrentCurrencyAmount);
     members.Property("OldCurrencyAmount", &CurrencyBankItemViewModel::OldCurrencyAmount);
     members.Property("HasOldCurrencyAmount", &CurrencyBankItemViewModel::HasOldCurrencyAmount);
@@ -88,9 +89,22 @@ void BankViewModel::NotEnoughMoneyTriggering(const VQ::Price& price) {
     OnStoreCategoryPromoting(Bank::CategoryOf(price.Currency));
 }
 
+void BankViewModel::ItemPromoting(const VequorProduct& product) {
+    Set(promotedItem, product.ID, "PromotedItem");
+    MarkPromotedItem();
+}
+
 void BankViewModel::InitializeStoresItems() {
     InitializeItemsByType(ProductType::Gold, goldItems);
     InitializeItemsByType(ProductType::Silver, silverItems);
+    MarkPromotedItem();
+}
+
+void BankViewModel::MarkPromotedItem() {
+    for (const Items* items : {&goldItems, &silverItems}) {
+        for (const auto& item : *items)
+            item->SetPromotedItem(promotedItem);
+    }
 }
 
 void BankViewModel::InitializeItemsByType(ProductType productType, Items& items) {

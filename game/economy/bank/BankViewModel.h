@@ -29,6 +29,9 @@ public:
     const SpriteEntity& MainImage() const { return mainImage; }
     const std::string& LocalizedPrice() const { return localizedPrice; }
     bool IsFlashSaleItem() const { return isFlashSaleItem; }
+    bool IsPromoted() const { return isPromoted; }
+    /// The window's promoted product has changed.
+    void SetPromotedItem(std::string_view id) { Set(isPromoted, id == product->ID, "IsPromoted"); }
 
     const VQ::Price& CurrentCurrencyAmount() const { return currentAmount; }
     /// The regular amount, while HasOldCurrencyAmount says that an offer replaces it.
@@ -51,7 +54,7 @@ private:
     const std::string localizedPrice;
     const bool isFlashSaleItem;
     VQ::Price currentAmount, oldAmount;
-    bool hasOldAmount = false;
+    bool hasOldAmount = false, isPromoted = false;
     std::string stickerText;
 };
 
@@ -76,7 +79,8 @@ public:
 private:
     void InitializeItemsByType(ProductType productType, Items& items);
     void OnStoreCategoryPromoting(ProductType type) { Set(currentProductType, type, "CurrentProductType"); }
-    void ItemPromoting(const VequorProduct& product) { Set(promotedItem, product.ID, "PromotedItem"); }
+    void ItemPromoting(const VequorProduct& product);
+    void MarkPromotedItem();
     void NotEnoughMoneyTriggering(const VQ::Price& price);
 
     IBankModel& bankModel;

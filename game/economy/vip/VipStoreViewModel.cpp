@@ -21,6 +21,7 @@ ENGINE_MEMBERS(VipStoreItemViewModel, ViewModelBase) {
     members.Property("FreeTrialTime", &VipStoreItemViewModel::FreeTrialTime);
     members.Property("ExpirationTimeString", &VipStoreItemViewModel::ExpirationTimeString);
     members.Property("OldVipDurationString", &VipStoreItemViewModel::OldVipDurationString);
+    members.Property("IsPromoted", &VipStoreItemViewModel::IsPromoted);
     members.Operation("GoToProduct", &VipStoreItemViewModel::GoToProduct);
 }
 
@@ -86,6 +87,17 @@ void VipStoreViewModel::UpdateVipStoreItems() {
     std::ranges::stable_sort(products, std::greater(), &VequorProduct::VIPSeconds);
     for (const auto& product : products)
         items.Add(itemFactory.Create(product, Bank::DEFAULT_SORT_PRIORITY));
+    MarkPromotedItem();
+}
+
+void VipStoreViewModel::ItemPromoting(const VequorProduct& product) {
+    Set(promotedItem, product.ID, "PromotedItem");
+    MarkPromotedItem();
+}
+
+void VipStoreViewModel::MarkPromotedItem() {
+    for (const auto& item : items)
+        item->SetPromotedItem(promotedItem);
 }
 
 void VipStoreViewModel::SetObserved(bool observed) {

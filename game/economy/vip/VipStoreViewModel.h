@@ -30,6 +30,10 @@ public:
     const std::string& ExpirationTimeString() const { return duration; }
     const std::string& OldVipDurationString() const { return oldDuration; }
 
+    bool IsPromoted() const { return isPromoted; }
+    /// The page's promoted product has changed.
+    void SetPromotedItem(std::string_view id) { Set(isPromoted, id == product->ID, "IsPromoted"); }
+
     void GoToProduct();
 
 private:
@@ -42,6 +46,7 @@ private:
     IBankServiceCoordinator& coordinator;
     IProfile& profile;
     std::string localizedPrice, duration, oldDuration;
+    bool isPromoted = false;
 };
 
 /// The VIP page: the time that is left, and the products, the longest first.
@@ -69,7 +74,8 @@ public:
 private:
     void SetObserved(bool observed);
     void UpdateVipTimer();
-    void ItemPromoting(const VequorProduct& product) { Set(promotedItem, product.ID, "PromotedItem"); }
+    void ItemPromoting(const VequorProduct& product);
+    void MarkPromotedItem();
 
     IBankModel& bankModel;
     VipStoreItemViewModel::Factory& itemFactory;

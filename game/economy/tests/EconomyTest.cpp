@@ -62,7 +62,7 @@ TEST_F(EconomyTest, APrizeWaitsThroughACrashAndTheNextSpinNeedsTimeInTheGame) {
         skip 400 seconds
         start
         tap Offers/Wheel
-        expect number:Award/Amount = 1200
+        wait number:Award/Amount = 1200
         tap Take
         wait silver = 2200
         expect Lock

@@ -206,7 +206,6 @@ const RouletteItem* FortunePage::WonItem() const {
 }
 
 void FortunePage::ShowAwardWindow() {
-    awardWindow->SetActive(true);
     btnTakeWithVideo->GetObject().SetActive(adsManager->HasRewardedVideos());
     btnTake->GetObject().SetActive(!adsManager->HasRewardedVideos());
     if (const RouletteItem* won = WonItem()) {
@@ -214,6 +213,7 @@ void FortunePage::ShowAwardWindow() {
             awardImage->SetSprite(sprite);
         lblAward->SetText(PrizeText(*won->Data().entity));
     }
+    awardWindow->SetActive(true);  // last: its amount counts up from there
 }
 
 void FortunePage::TakeAward(Handle<Button> button) {

@@ -15,6 +15,7 @@
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/tweens/TweenBase.h"
 
 using VQ::Price;
 
@@ -29,6 +30,7 @@ ENGINE_MEMBERS(LevelUpAward, engine::Component) {
     members.Required("imgAward", &LevelUpAward::imgAward);
     members.Required("levelUpAwardValue", &LevelUpAward::levelUpAwardValue);
     members.Required("lblHeader", &LevelUpAward::lblHeader);
+    members.Required("counter", &LevelUpAward::counter);
     members.Field("awardData", &LevelUpAward::awardData);
     members.Event("onAllAwardsRecieved", &LevelUpAward::onAllAwardsRecieved);
     members.Operation("OnOKButtonClick", &LevelUpAward::OnOKButtonClick);
@@ -86,6 +88,7 @@ void LevelUpAward::Show(Award award, const std::string& value, const std::string
     if (!row.locKey.empty()) lblHeader->SetText(Localizer::GetText(row.locKey, headerParameter));
     if (row.sprite) imgAward->SetSprite(row.sprite);
     levelUpAwardValue->SetText(value);
+    counter->Play();
 }
 
 void LevelUpAward::ShowMoney(Award award, const Price& price, const std::string& headerParameter) {

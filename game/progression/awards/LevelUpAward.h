@@ -11,6 +11,7 @@ class AudioDispatcher;
 class IProfile;
 class ISocialSettings;
 class Leagues;
+class TweenBase;
 namespace Http {
 class IManager;
 class IResponse;
@@ -54,6 +55,7 @@ private:
 
     engine::Handle<engine::UIImage> imgAward;
     engine::Handle<engine::Label> levelUpAwardValue, lblHeader;
+    engine::Handle<TweenBase> counter;  // counts up to the value
     std::vector<AwardData> awardData;
 
     Award currentAward = Award::Gold;

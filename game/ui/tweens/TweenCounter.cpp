@@ -12,7 +12,7 @@ ENGINE_MEMBERS(TweenCounter, TweenBase) {
 
 bool TweenCounter::IsParametersValid() {
     if (!label || counterSpeed <= 0) return false;
-    if (IsTweenInProgress() && label->GetText() == shownText)
+    if (IsTweenInProgress() && !HasOtherText())
         return true;  // an intermediate value, not the target
     const auto number = engine::Culture::Device().ParseNumber(label->GetText());
     if (!number || *number != std::trunc(*number) || *number == initialValue) return false;
@@ -26,11 +26,13 @@ engine::Routine TweenCounter::Animate() {
              value += (targetValue - value) * engine::Clamp01(FrameTime() * counterSpeed)) {
             Show(value);
             co_await engine::NextFrame();
+            if (HasOtherText()) co_return;
         }
     } else {
         for (double fraction = 0; fraction < 1; fraction += FrameTime() * counterSpeed) {
             Show(initialValue + (targetValue - initialValue) * fraction);
             co_await engine::NextFrame();
+            if (HasOtherText()) co_return;
         }
     }
     Show(targetValue);
@@ -42,7 +44,7 @@ void TweenCounter::Show(double value) {
 }
 
 void TweenCounter::Reset() {
-    if (IsTweenInProgress() && label && label->GetText() == shownText) Show(targetValue);
+    if (IsTweenInProgress() && label && !HasOtherText()) Show(targetValue);
 }
 
 void TweenCounter::Stop() {

@@ -18,6 +18,8 @@ protected:
 
 private:
     void Show(double value);
+    /// The label has got a new text during the count, which ends it.
+    bool HasOtherText() const { return label->GetText() != shownText; }
 
     int initialValue = 0;
     float counterSpeed = 0.5f;  // counts per second; with acceleration, the fraction of the remainder
@@ -26,5 +28,5 @@ private:
 
     engine::Handle<engine::TextGraphic> label;
     double targetValue = 0;
-    std::string shownText;  // the last text it wrote; any other text in the label is a new target
+    std::string shownText;  // the last text it wrote
 };

@@ -27,6 +27,7 @@ constexpr std::string_view kVideoScreen = "delivery";
 }  // namespace
 
 ENGINE_MEMBERS(HangarModuleWindow, engine::Component) {
+    members.Required("shop", &HangarModuleWindow::shop);
     members.Required("moduleImage", &HangarModuleWindow::moduleImage);
     members.Required("modulesAtlas", &HangarModuleWindow::modulesAtlas);
     members.Field("lblTitle", &HangarModuleWindow::lblTitle);
@@ -60,16 +61,16 @@ void HangarModuleWindow::OnCreate() {
 }
 
 void HangarModuleWindow::OnBuyButtonClick() {
-    ModuleShop::Instance->TryBuySelectedModule();
+    shop->TryBuySelectedModule();
 }
 void HangarModuleWindow::OnDeliverButtonClick() {
-    ModuleShop::Instance->DeliverModule(btnDeliverPriceRenderer->Price());
+    shop->DeliverModule(btnDeliverPriceRenderer->Price());
 }
 
 void HangarModuleWindow::OnFreeDeliverButtonClick() {
     // Taken now: the player may select another module before the response arrives.
-    const auto delivered = [shop = ModuleShop::Instance, vehicleId = profile->InstalledVehicle(),
-                            type = ModuleShop::Instance->AwaitedModule()](Http::IResponse&) {
+    const auto delivered = [shop = shop, vehicleId = profile->InstalledVehicle(),
+                            type = shop->AwaitedModule()](Http::IResponse&) {
         if (shop) shop->OnModuleReceived(vehicleId, type);
     };
     thirdPartyAdsManager->ShowRewardedVideo(
@@ -79,17 +80,15 @@ void HangarModuleWindow::OnFreeDeliverButtonClick() {
 }
 
 void HangarModuleWindow::OnTimerTick(EventId, EventInfo*) {
-    const auto& shop = ModuleShop::Instance;
-    if (hangarController->IsInitialized() && shop && shop->AwaitedModule() != ModuleType::None &&
+    if (hangarController->IsInitialized() && shop->AwaitedModule() != ModuleType::None &&
         shop->AwaitedModule() == shop->ModuleInViewType())
         UpdateElements();
 }
 
 void HangarModuleWindow::UpdateElements() {
-    const auto& shop = ModuleShop::Instance;
     const auto upgrades = profile->InstalledVehicleUpgrades();
-    if (!upgrades || (shop && !shop->SelectedShopItem)) return;  // it has never been open
-    if (!shop || !shop->ModuleInViewData()) return LogError("moduleShop error");
+    if (!upgrades || !shop->SelectedShopItem) return;  // it has never been open
+    if (!shop->ModuleInViewData()) return LogError("moduleShop error");
 
     const ModuleType type = shop->ModuleInViewType();
     const bool isDelivering = upgrades->IsWaitingForNeededModule(type);

@@ -9,6 +9,7 @@
 
 class HangarController;
 class IProfile;
+class ModuleShop;
 class ThirdPartyAdsManager;
 class PriceRenderer;
 class SimpleProgressBar;
@@ -36,6 +37,7 @@ private:
     void ShowDelivery(const VehicleUpgrades& upgrades);
     void ShowTexts(ModuleType type, int level, bool isMaxed);
 
+    engine::Handle<ModuleShop> shop;
     engine::Handle<engine::UIImage> moduleImage;
     std::shared_ptr<engine::SpriteAtlas> modulesAtlas;
     engine::Handle<engine::Label> lblTitle, lblLevel, lblDescription, btnDeliveryTimeRemaining;

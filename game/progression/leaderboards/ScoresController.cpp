@@ -176,7 +176,7 @@ engine::Routine ScoresController::UpdatePage(std::string timeKey, std::string pl
             co_return;
         }
         if (Leagues::Enabled)
-            dynamic_cast<ScoresItemLeagueHeader&>(page.AddRow(*scoresItemLeagueHeader)).Init(league);
+            dynamic_cast<ScoresItemLeagueHeader&>(page.AddRow(*scoresItemLeagueHeader)).Init(league, *this);
         for (const Value& row : rows.Items()) {
             page.AddItem(row);
             co_await engine::NextFrame();

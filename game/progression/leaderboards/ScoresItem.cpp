@@ -177,8 +177,9 @@ ENGINE_MEMBERS(ScoresItemLeagueHeader, ScoresItem) {
     members.Service(&ScoresItemLeagueHeader::leaguesSettings);
 }
 
-void ScoresItemLeagueHeader::Init(League headerLeague) {
+void ScoresItemLeagueHeader::Init(League headerLeague, ScoresController& leaderboard) {
     league = headerLeague;
+    window = leaderboard;
     UpdateLabel();
     subscriptions.Add(EventId::OnLanguageChange, {this, &ScoresItemLeagueHeader::UpdateLabel});
     const std::optional<engine::Color> color = leaguesSettings->ColorOf(league);
@@ -193,5 +194,5 @@ void ScoresItemLeagueHeader::UpdateLabel(EventId, EventInfo*) {
 }
 
 void ScoresItemLeagueHeader::OnClick() {
-    ScoresController::Instance->ShowWeeklyAwardsInfoPage(league);
+    window->ShowWeeklyAwardsInfoPage(league);
 }

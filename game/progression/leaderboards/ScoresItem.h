@@ -10,6 +10,7 @@ class Avatar;
 class ClansManager;
 class ClanStateVisualizer;
 class PlayerStateVisualizer;
+class ScoresController;
 class ScoresMenuBehaviourClan;
 class ScoresMenuBehaviourPlayer;
 class ScoresPage;
@@ -109,7 +110,7 @@ private:
 class ScoresItemLeagueHeader : public ScoresItem {
     ENGINE_CLASS(ScoresItemLeagueHeader)
 public:
-    void Init(League headerLeague);
+    void Init(League headerLeague, ScoresController& leaderboard);
     /// Shows the weekly prizes of its league.
     void OnClick();
 
@@ -119,6 +120,7 @@ private:
     engine::Handle<engine::Label> lblLeagueHeader;
     std::vector<engine::Handle<engine::Graphic>> imagesToPaint;
     League league = League::None;
+    engine::Handle<ScoresController> window;
     const Leagues::Settings* leaguesSettings = nullptr;
 };
 

@@ -52,7 +52,8 @@ bool ContextMenuBlocker::IsPointOutsideRect(engine::Vector2 point) const {
 void ContextMenuBlocker::OnFrame() {
     const engine::Devices& devices = engine::Devices::Get();
     // Else the row that the menu belongs to would move away below it.
-    if (devices.GetMouse().wheel != engine::Vector2() && IsPointOutsideRect(devices.GetMouse().position)) return Hide();
+    if (devices.GetMouse().wheel != engine::Vector2() && IsPointOutsideRect(devices.GetMouse().position))
+        return Hide();
     for (const engine::Touch& touch : devices.Touches()) {
         // Ignore a touch that is ending: it may be the tap that has just opened the menu.
         const bool isDown = touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled;

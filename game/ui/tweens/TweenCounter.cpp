@@ -12,8 +12,7 @@ ENGINE_MEMBERS(TweenCounter, TweenBase) {
 
 bool TweenCounter::IsParametersValid() {
     if (!label || counterSpeed <= 0) return false;
-    if (IsTweenInProgress() && !HasOtherText())
-        return true;  // an intermediate value, not the target
+    if (IsTweenInProgress() && !HasOtherText()) return true;  // an intermediate value, not the target
     const auto number = engine::Culture::Device().ParseNumber(label->GetText());
     if (!number || *number != std::trunc(*number) || *number == initialValue) return false;
     targetValue = *number;

@@ -9,6 +9,7 @@
 #include "game/app/Clock.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/server/IManager.h"
 #include "game/social/chat/ChatManager.h"
 #include "game/social/chat/pages/ClanChatPage.h"
 #include "game/social/chat/pages/FriendChatPage.h"
@@ -27,13 +28,6 @@ using engine::Value;
 using namespace VQ::Models;
 
 namespace {
-
-/// Adds it unless the page shows it already.
-bool AddWhenNew(ChatPage& page, const Message& message) {
-    if (message.Id <= page.LastId()) return false;
-    page.AddChatMessage(message);
-    return true;
-}
 
 /// Spreads a long response over several frames.
 Routine Pace(const ChatPage& page) {
@@ -65,6 +59,7 @@ ENGINE_MEMBERS(ChatController, engine::Component) {
     members.Service(&ChatController::helpCallChatAgent);
     members.Service(&ChatController::splashScreen);
     members.Service(&ChatController::messageBox);
+    members.Service(&ChatController::http);
     members.Service(&ChatController::profile);
     members.Service(&ChatController::platoonsController);
     members.Service(&ChatController::chatManager);
@@ -95,8 +90,11 @@ void ChatController::OnEndEdit(std::string) {
         GetObject().Get<WindowController>()->UI_Close();
 }
 
+/// While it is hidden it polls only for the sake of its button, which may count requests that are withdrawn.
 void ChatController::OnDisable() {
+    constexpr float kHiddenRefreshSeconds = 30;
     StopMessagesUpdating();
+    CallEvery({this, &ChatController::LoadAllMessages}, kHiddenRefreshSeconds, kHiddenRefreshSeconds);
     if (hasPolled) splashScreen->ShowWaitingIndicator(false);  // no response may come to do it
 }
 
@@ -181,6 +179,7 @@ void ChatController::StopMessagesUpdating() {
 }
 
 void ChatController::LoadAllMessages() {
+    if (!IsRunning() && chatManager->CachedRequestsNumber() == 0) return;
     hasPolled = true;
     chatManager->LoadMessages(*this, Receiver());
 }
@@ -204,16 +203,52 @@ void ChatController::SendChatMessage() {
     const ChatPage* page = CurrentChatPage();
     if (engine::Trim(text).empty() || std::ssize(text) > inputField->CharacterLimit() || !page) return;
     if (page->room == ChatRoom::Friends || (page->room == ChatRoom::Clan && !profile->Clan())) return;
+    if (profile->Level() < GameData::chatMinAccessLevel)
+        return messageBox->Show(IMessageBox::Type::Info,
+                                Localizer::GetText("lblInaccessible", GameData::chatMinAccessLevel));
+    if (std::exchange(isSending, true)) return;
+    btnSend->SetInteractable(false);
 
-    if (profile->Level() < GameData::chatMinAccessLevel) {
-        messageBox->Show(IMessageBox::Type::Info,
-                         Localizer::GetText("lblInaccessible", GameData::chatMinAccessLevel));
-    } else {
-        const auto* conversation = dynamic_cast<const FriendChatPage*>(page);
-        chatManager->SendChatMessage(page->room, text, Receiver(), page->LastId(),
-                                     conversation ? conversation->Friend().get() : nullptr);
+    sentText = text;
+    sentTime = GameData::CorrectedCurrentTimeStamp();
+    knownBan = 0;  // if it keeps him from writing, he is told again
+    const auto onResponse = [self = engine::Handle(this), receive = Receiver()](const Value& data,
+                                                                                ChatRoom room) {
+        if (self && data["ban"].ToLong() <= 0) self->MessageArrived();
+        if (self) self->EndSending();
+        receive(data, room);
+    };
+    const auto* conversation = dynamic_cast<const FriendChatPage*>(page);
+    chatManager->SendChatMessage(page->room, text, onResponse, page->LastId(),
+                                 conversation ? conversation->Friend().get() : nullptr,
+                                 [self = engine::Handle(this)](Http::IResponse& response) {
+                                     if (self) self->MessageFailed(response);
+                                 });
+}
+
+/// Takes it out of the input, where the player may have gone on writing.
+void ChatController::MessageArrived() {
+    const std::string sent = std::exchange(sentText, "");
+    const std::string text = inputField->GetText();
+    if (!sent.empty() && text.starts_with(sent)) inputField->SetText(text.substr(sent.size()));
+}
+
+void ChatController::MessageFailed(const Http::IResponse& response) {
+    EndSending();
+    std::string reason = Localizer::GetText("ChatNotSent");
+    if (const bool isRefused = response.Status() == 0; isRefused) {
+        sentText.clear();
+        const auto* conversation = dynamic_cast<const FriendChatPage*>(CurrentChatPage());
+        reason = conversation && response.ServerError() == Http::Error::InternalInvalidParameters
+                     ? Localizer::GetText("ChatNoFriend", conversation->Friend()->NickName)
+                     : http->LocalizeServerErrCode(static_cast<int>(response.ServerError()));
     }
-    inputField->SetText("");
+    messageBox->Show(IMessageBox::Type::Info, reason);
+}
+
+void ChatController::EndSending() {
+    isSending = false;
+    btnSend->SetInteractable(!inputField->GetText().empty());
 }
 
 void ChatController::InsertNickName(const std::string& nickName) {
@@ -222,20 +257,20 @@ void ChatController::InsertNickName(const std::string& nickName) {
 
 /// The field's limit counts characters, the chat's UTF-8 bytes.
 void ChatController::OnInputFieldValueChanged(std::string text) {
-    btnSend->SetInteractable(!text.empty());
+    btnSend->SetInteractable(!text.empty() && !isSending);
     const std::string_view fitting =
         engine::TruncateToBytes(text, static_cast<std::size_t>(inputField->CharacterLimit()));
     if (fitting.size() < text.size()) inputField->SetTextSilently(fitting);
 }
 
-/// Every poll repeats the ban, so there is one box at a time.
-void ChatController::ShowBannedForMessage(std::int64_t bannedForSeconds) {
-    if (bannedForSeconds <= 0 || std::exchange(isBanShown, true)) return;
+/// A ban covers the country's room, and every poll repeats it. The player is told there, once and whenever he tries to write.
+void ChatController::ShowBan(std::int64_t end) {
+    const std::int64_t seconds = end - std::llrint(GameData::CorrectedCurrentTimeStamp());
+    const ChatPage* page = CurrentChatPage();
+    if (seconds <= 0 || !page || page->room != ChatRoom::Country || std::exchange(knownBan, end) == end)
+        return;
     messageBox->Show(IMessageBox::Type::Info,
-                     Localizer::GetText("ChatBannedFor", Clock::GetTimerString(bannedForSeconds, false)),
-                     [self = engine::Handle(this)](IMessageBox::Answer) {
-                         if (self) self->isBanShown = false;
-                     });
+                     Localizer::GetText("ChatBannedFor", Clock::GetTimerString(seconds, false)));
 }
 
 // --- Merging a response
@@ -259,7 +294,7 @@ Routine ChatController::Merge(Value data, ChatRoom receivedForRoom) {
     const Chat chat = ReadChat(data, receivedForRoom);
     // The same data holds the open conversation, and tells which conversations have unseen messages.
     if (receivedForRoom == ChatRoom::Friends) co_await Merge(data, ChatRoom::Friend);
-    if (chat.Ban >= 1) ShowBannedForMessage(chat.Ban - std::llrint(GameData::CorrectedCurrentTimeStamp()));
+    if (chat.Ban >= 1) ShowBan(chat.Ban);
 
     for (const auto& [kind, room] : chat.Rooms) {
         room->type = kind;
@@ -291,6 +326,17 @@ Chat ChatController::ReadChat(const Value& data, ChatRoom room) {
         default:
             return Chat(data);
     }
+}
+
+/// Adds it unless the page shows it already.
+bool ChatController::AddWhenNew(ChatPage& page, const Message& message) {
+    if (message.Id <= page.LastId()) return false;
+    page.AddChatMessage(message);
+    constexpr double kClockDrift = 5;
+    const bool isSent = message.Sender->Id == profile->ID() && message.Content == engine::Trim(sentText) &&
+                        static_cast<double>(message.CreateTime) > sentTime - kClockDrift;
+    if (isSent) MessageArrived();  // also when the response was lost
+    return true;
 }
 
 /// Each help call and platoon goes before the first message that is newer.
@@ -370,6 +416,7 @@ Routine ChatController::MergeRequests(const Room& room) {
         clanRequests = static_cast<int>(clan->ClanJoinRequests.size());
         auto* page = dynamic_cast<ClanChatPage*>(TryGetChatPage(ChatRoom::Clan));
         if (!page) co_return;
+        page->KeepRequests(clan->ClanJoinRequests);
         for (const RequestToJoinClan& request : clan->ClanJoinRequests) {
             page->AddRequestToJoinClan(request);
             co_await Pace(*page);

@@ -14,6 +14,10 @@ class FriendsTab;
 class HelpCallChatAgent;
 class IMessageBox;
 class ISplashScreen;
+namespace Http {
+class IManager;
+class IResponse;
+}  // namespace Http
 class MyNewPlatoonsHandler;
 class PlatoonsController;
 namespace engine {
@@ -37,7 +41,7 @@ public:
     ChatPage* TryGetChatPage(ChatRoom chatRoom) const;
     std::shared_ptr<VQ::Models::Room> GetChatRoomModel(ChatRoom room) const;
 
-    /// Sends the input's text to the room that is shown.
+    /// Sends the input's text to the room that is shown. It stays in the input until the server has it.
     void SendChatMessage();
     void InsertNickName(const std::string& nickName);
     void OpenChatWithFriend(VQ::Models::PlayerPtr other);
@@ -72,7 +76,11 @@ private:
     void OnInputFieldValueChanged(std::string text);
     void PlatoonsDataChanged();
     void OnClanChanged(EventId, EventInfo*);
-    void ShowBannedForMessage(std::int64_t bannedForSeconds);
+    void MessageArrived();
+    void MessageFailed(const Http::IResponse& response);
+    void EndSending();
+    void ShowBan(std::int64_t end);
+    bool AddWhenNew(ChatPage& page, const VQ::Models::Message& message);
 
     engine::Routine MergeResponses();
     engine::Routine Merge(engine::Value data, ChatRoom receivedForRoom);
@@ -98,11 +106,16 @@ private:
     int clanRequests = 0, friendsRequests = 0;
     int clanId = 0;        // whose room the clan page shows
     int pagesVersion = 0;  // changes when a page starts over; responses asked for before that are dropped
-    bool hasPolled = false, chatAgentInited = false, isBanShown = false;
+    bool hasPolled = false, chatAgentInited = false;
+    std::string sentText;       // until the server is known to have it or to refuse it
+    double sentTime = 0;        // by the server's clock
+    bool isSending = false;     // the response is still awaited
+    std::int64_t knownBan = 0;  // the end of the ban that the player has been told of
 
     HelpCallChatAgent* helpCallChatAgent = nullptr;
     ISplashScreen* splashScreen = nullptr;
     IMessageBox* messageBox = nullptr;
+    Http::IManager* http = nullptr;
     IProfile* profile = nullptr;
     PlatoonsController* platoonsController = nullptr;
     ChatManager* chatManager = nullptr;

@@ -60,7 +60,7 @@ void ChatManager::LoadMessages(const ChatController& chatController, RoomCallbac
     }
     auto request = http->CreateRequest(LOAD_MESSAGES_ROUTE);
     request->Form().Add("payload", engine::WriteJson(payload));
-    Send(request, [chatRooms, successCallback](const Value& data) {
+    Send(request, chatController.IsRunning(), [chatRooms, successCallback](const Value& data) {
         for (const ChatRoom room : chatRooms) {
             const Value& part = data[WireKey(room)];
             if (part.IsNone()) CollectionExtensions::ReportMissing(WireKey(room));
@@ -70,7 +70,8 @@ void ChatManager::LoadMessages(const ChatController& chatController, RoomCallbac
 }
 
 void ChatManager::SendChatMessage(ChatRoom room, std::string_view message, RoomCallback successCallback,
-                                  int lastId, const VQ::Models::Player* receiver) {
+                                  int lastId, const VQ::Models::Player* receiver,
+                                  Http::IManager::Callback failCallback) {
     auto request = http->CreateRequest(SendMessageRoute(room));
     if (room == ChatRoom::Friend && receiver)
         request->Form().Add("playerId", std::to_string(receiver->Id));
@@ -78,19 +79,23 @@ void ChatManager::SendChatMessage(ChatRoom room, std::string_view message, RoomC
         request->Form().Add("room", WireKey(room));
     request->Form().Add("message", message);
     request->Form().Add("lastMessageId", std::to_string(lastId));
-    Send(request, [room, successCallback](const Value& data) { successCallback(data, room); });
+    Send(
+        request, true, [room, successCallback](const Value& data) { successCallback(data, room); },
+        std::move(failCallback));
 }
 
 // The request outlives the hangar scene, since its response may carry profile changes that come only once.
-void ChatManager::Send(std::shared_ptr<Http::IRequest> request, std::function<void(const Value&)> onSuccess) {
-    splashScreen->ShowWaitingIndicator(true);
-    const auto finish = [self = engine::Handle(this),
-                         onSuccess = std::move(onSuccess)](Http::IResponse& response) {
+void ChatManager::Send(std::shared_ptr<Http::IRequest> request, bool isPlayerWaiting,
+                       std::function<void(const Value&)> onSuccess, Http::IManager::Callback onFailure) {
+    if (isPlayerWaiting) splashScreen->ShowWaitingIndicator(true);
+    const auto finish = [self = engine::Handle(this), isPlayerWaiting, onSuccess = std::move(onSuccess),
+                         onFailure = std::move(onFailure)](Http::IResponse& response) {
         if (!self) return;
-        self->splashScreen->ShowWaitingIndicator(false);
+        if (isPlayerWaiting) self->splashScreen->ShowWaitingIndicator(false);
         if (!response.HaveErrors()) return onSuccess(response.Data());
         engine::LogError("Can't load chat data. Error: {0}", response.ErrorText());
         engine::LogError("Result text: {0}", response.Text());
+        if (onFailure) onFailure(response);
     };
     http->StartAsyncRequest(std::move(request), finish, finish);
 }

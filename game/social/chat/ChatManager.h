@@ -16,7 +16,7 @@ class ChatManager : public engine::Component {
     ENGINE_CLASS(ChatManager)
 public:
     using ChatRoom = VQ::Models::ChatRoom;
-    /// Gets one room's part of a response. It is not called after a failure, or once this component is destroyed.
+    /// Gets one room's part of a response. No callback is called once this component is destroyed.
     using RoomCallback = std::function<void(const engine::Value& data, ChatRoom room)>;
 
     static constexpr std::string_view LOAD_MESSAGES_ROUTE = "/chat/load/messages";
@@ -28,7 +28,7 @@ public:
                       std::vector<ChatRoom> chatRooms = {});
     /// `receiver` is the friend, for ChatRoom::Friend.
     void SendChatMessage(ChatRoom room, std::string_view message, RoomCallback successCallback, int lastId,
-                         const VQ::Models::Player* receiver);
+                         const VQ::Models::Player* receiver, Http::IManager::Callback failCallback);
 
     /// Raises the events below after a response for that room.
     void UpdateIndicators(ChatRoom room, int friendsRequests, int clanRequests,
@@ -45,7 +45,8 @@ protected:
     void OnCreate() override { friendMessageManager = FriendMessageManager::Load(); }
 
 private:
-    void Send(std::shared_ptr<Http::IRequest> request, std::function<void(const engine::Value&)> onSuccess);
+    void Send(std::shared_ptr<Http::IRequest> request, bool isPlayerWaiting,
+              std::function<void(const engine::Value&)> onSuccess, Http::IManager::Callback onFailure = {});
 
     int cachedRequestsNumber = 0;
     Http::IManager* http = nullptr;

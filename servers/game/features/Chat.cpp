@@ -111,13 +111,16 @@ Value ReadClan(Call& call, std::int64_t afterId) {
                          {"requests", ClanRequestsTo(call, call.player->Id())}});
 }
 
-/// The open conversation, if there is one, comes first; of every other friend only the newest message.
+/// The open conversation, if there is one, comes first; of every other friend only the newest message. It never comes without
+/// any: the newest message is also the friend's line in the client's overview.
 Value ReadFriends(Call& call, std::int64_t openFriend, std::int64_t afterId) {
     const std::int64_t me = call.player->Id();
     Value conversations = Value::Table();
     if (AreFriends(call, me, openFriend)) {
         Value card = PlayerCard(call, openFriend);
-        card.Set("messages", NewestMessages(call, FriendRoom(me, openFriend), afterId, kMessagesPerResponse));
+        const std::string room = FriendRoom(me, openFriend);
+        const Value unread = NewestMessages(call, room, afterId, kMessagesPerResponse);
+        card.Set("messages", unread.Size() > 0 ? unread : NewestMessages(call, room, 0, 1));
         conversations.Set(std::to_string(openFriend), card);
     }
     const Value others = call.database.Run(

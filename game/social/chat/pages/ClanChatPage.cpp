@@ -19,7 +19,7 @@ void ClanChatPage::Init() {
 
 void ClanChatPage::Reset() {
     Clear();
-    requests.clear();
+    requestRows.clear();
     roomModel = nullptr;
     lastId = 0;
     isInit = false;
@@ -27,7 +27,17 @@ void ClanChatPage::Reset() {
 }
 
 void ClanChatPage::AddRequestToJoinClan(const VQ::Models::RequestToJoinClan& request) {
-    if (!IsReady() || std::ranges::count(requests, request) > 0) return;
-    AddRow(*requestToJoinClanTemplate).Get<ChatItemRequestToJoinClan>()->Init(request, *profile);
-    requests.push_back(request);
+    if (!IsReady() || requestRows.contains(request.Id)) return;
+    engine::SceneObject& row = AddRow(*requestToJoinClanTemplate);
+    row.Get<ChatItemRequestToJoinClan>()->Init(request, *profile);
+    requestRows[request.Id] = &row;
+}
+
+void ClanChatPage::KeepRequests(const std::vector<VQ::Models::RequestToJoinClan>& current) {
+    std::erase_if(requestRows, [&](const auto& entry) {
+        const auto& [id, row] = entry;
+        const bool isWithdrawn = std::ranges::count(current, id, &VQ::Models::RequestToJoinClan::Id) == 0;
+        if (isWithdrawn && row) row->Destroy();
+        return isWithdrawn;
+    });
 }

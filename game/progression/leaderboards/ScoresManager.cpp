@@ -1,9 +1,11 @@
 #include "game/progression/leaderboards/ScoresManager.h"
 
 #include "engine/base/Log.h"
+#include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/progression/leaderboards/ScoresController.h"
 #include "game/server/IManager.h"
+#include "game/util/JsonPrefs.h"
 
 ENGINE_MEMBERS(ScoresManager, engine::Component) {
     members.Service(&ScoresManager::profile);
@@ -30,6 +32,8 @@ void ScoresManager::OnResponse(Http::IResponse& response) {
         return engine::LogWarning("Not found 'stats' key in Statistics result");
     if (!response.Data()["stats"].IsTable())
         return engine::LogWarning("Can't convert 'stats' object to Dictionary");
+    GameData::weeklyTournamentEndTime =
+        response.Prefs().ValueLong("endTime", GameData::weeklyTournamentEndTime);
     building.Stop();
     if (ScoresController::Instance)
         building = StartRoutine(ScoresController::Instance->ScoresReceived(response.Data()["stats"]));

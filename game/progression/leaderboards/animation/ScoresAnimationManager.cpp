@@ -2,6 +2,7 @@
 
 #include "game/battle/score/BattleStatisticsManager.h"
 #include "game/hangar/HangarController.h"
+#include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/progression/leaderboards/ScoresController.h"
 #include "game/social/friends/FriendsManager.h"
@@ -56,6 +57,7 @@ bool ScoresAnimationManager::IsOnlyRemembering() const {
 
 void ScoresAnimationManager::SaveOldLeaderboardItemByAreaByTime() {
     if (!ScoresController::Instance) return;
+    oldTournamentEnd = GameData::weeklyTournamentEndTime;
     oldLeaderboardItemByAreaByTime.clear();
     for (const auto& [time, areas] : ScoresController::Instance->HighlightedItemByAreaByTime()) {
         for (const auto& [area, row] : areas) {
@@ -68,10 +70,12 @@ void ScoresAnimationManager::SaveOldFriendsLeaderboardItem() {
     if (const ScoresItem* row = OwnRowAmongFriends()) oldFriendsLeaderboardItem = ItemOf(*row);
 }
 
-/// One for each page on which the player has a row and had one before.
+/// One for each page on which the player has a row and had one before. Each week's boards begin anew.
 std::vector<LeaderboardDelta> ScoresAnimationManager::LeaderboardDeltas() const {
     std::vector<LeaderboardDelta> deltas;
+    const bool isNewWeek = oldTournamentEnd != GameData::weeklyTournamentEndTime;
     for (const auto& [time, areas] : ScoresController::Instance->HighlightedItemByAreaByTime()) {
+        if (time == "week" && isNewWeek) continue;
         for (const auto& [area, row] : areas) {
             const auto old = oldLeaderboardItemByAreaByTime.find({time, area});
             if (row && old != oldLeaderboardItemByAreaByTime.end())

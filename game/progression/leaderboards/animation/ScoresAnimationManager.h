@@ -47,6 +47,7 @@ private:
 
     // These outlive the hangar scene.
     inline static Snapshot oldLeaderboardItemByAreaByTime;
+    inline static std::int64_t oldTournamentEnd = 0;  // of the week in which that was taken
     inline static std::optional<LeaderboardItem> oldFriendsLeaderboardItem;
 
     std::shared_ptr<engine::Template> scoresAnimationController;

@@ -89,11 +89,6 @@ void Player::Set(std::string_view key, Value value) {
     Stamp(key);
 }
 
-void Player::SendOnce(std::string_view key, Value value) {
-    Section(state, "messages").Set(key, std::move(value));
-    Stamp(key);
-}
-
 void Player::SetState(std::string_view key, Value value) {
     state.Set(key, std::move(value));
     isDirty = true;
@@ -171,22 +166,10 @@ Value Player::Profile() const {
     return Value::Table({{"playerId", id}, {"timestamp", timestamp}, {"data", data}});
 }
 
-Value Player::Since(std::int64_t revision, const Value& table) const {
+Value Player::ChangesSince(std::int64_t revision) const {
     Value changed = Value::Table();
     for (const auto& [key, changedAt] : revisions.Members()) {
-        if (changedAt.ToLong() > revision && table.Has(key)) changed.Set(key, table[key]);
+        if (changedAt.ToLong() > revision && data.Has(key)) changed.Set(key, data[key]);
     }
     return changed;
-}
-Value Player::ChangesSince(std::int64_t revision) const {
-    return Since(revision, data);
-}
-Value Player::MessagesSince(std::int64_t revision) const {
-    return Since(revision, state["messages"]);
-}
-void Player::ForgetMessages(std::int64_t revision) {
-    const Value messages = state["messages"];
-    if (messages.Size() == 0) return;
-    const Value kept = MessagesSince(revision);
-    if (kept.Size() < messages.Size()) SetState("messages", kept);
 }

@@ -24,10 +24,6 @@ public:
     void Set(std::string_view key, engine::Value value);
     /// After a change inside a list or table of the document.
     void Touch(std::string_view key) { Set(key, data[key]); }
-    /// Part of "profileChanges" until a client has got it, and never of the document: for messages to be seen once.
-    void SendOnce(std::string_view key, engine::Value value);
-    /// What waits for a client under that key; none when nothing does.
-    const engine::Value& Message(std::string_view key) const { return state["messages"][key]; }
 
     /// A second document that only the server reads: counters, cooldowns, "country".
     const engine::Value& State(std::string_view key) const { return state[key]; }
@@ -62,9 +58,6 @@ public:
     engine::Value Profile() const;
     /// The members of the document that have changed after that revision.
     engine::Value ChangesSince(std::int64_t revision) const;
-    engine::Value MessagesSince(std::int64_t revision) const;
-    /// A client has got the messages up to that revision.
-    void ForgetMessages(std::int64_t revision);
 
     /// Writes nothing when nothing has changed.
     void Save();
@@ -72,11 +65,10 @@ public:
 private:
     void Refresh();
     void Stamp(std::string_view key);
-    engine::Value Since(std::int64_t revision, const engine::Value& table) const;
 
     const Call& call;
     const std::int64_t id;
     engine::Value data, state;
-    engine::Value revisions;  // by key of the document or the messages: which one changed it last
+    engine::Value revisions;  // by key of the document: which one changed it last
     bool isDirty = false;
 };

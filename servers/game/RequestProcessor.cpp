@@ -195,7 +195,7 @@ void RequestProcessor::EnterSession(Call& call) {
     // What a client knows from before it became this player's is about another one.
     const std::int64_t known = call.form.Number("revision");
     if (known >= session["since"].ToLong() && known <= state.revision) call.knownRevision = known;
-    call.LoadPlayer(session["player"].ToLong(), true).ForgetMessages(call.knownRevision);
+    call.LoadPlayer(session["player"].ToLong(), true);
     state.lastRequestTimes[call.player->Id()] = call.now;
 }
 
@@ -231,9 +231,6 @@ void RequestProcessor::BringUpToDate(Call& call) {
         call.response.Set("profile", player.Profile());
     else
         changes = player.ChangesSince(call.knownRevision);
-    const Value messages = player.MessagesSince(call.knownRevision);
-    for (const auto& [key, value] : messages.Members())
-        changes.Set(key, value);
     for (const Feature& feature : Features()) {
         if (feature.onChangesSent) feature.onChangesSent(call, changes);
     }

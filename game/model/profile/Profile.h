@@ -128,7 +128,8 @@ public:
     void SetGoldKitAwardIsObtained(bool isObtained) override { goldKitAwardIsObtained = isObtained; }
     engine::OrderedMap<std::string, int>& RouletteParams() override { return rouletteParams; }
     engine::Value WeeklyAwardsDict() const override { return weeklyAwardsDict; }
-    void SetWeeklyAwardsDict(engine::Value awards) override { weeklyAwardsDict = std::move(awards); }
+    int WeeklyAwardsSeen() const override { return weeklyAwardsSeen; }
+    void SetWeeklyAwardsSeen(int number) override { weeklyAwardsSeen = number; }
     engine::Value SavedAchievements() const override { return savedAchievements; }
     int DaysInARow() const override { return daysInARow; }
     double NextDayServerTime() const override { return nextDayServerTime; }
@@ -258,6 +259,7 @@ private:
     bool goldKitAwardIsObtained = true;
     engine::OrderedMap<std::string, int> rouletteParams;
     engine::Value weeklyAwardsDict = engine::Value::Table(), savedAchievements = engine::Value::Table();
+    int weeklyAwardsSeen = 0;
     int daysInARow = 0;
     double nextDayServerTime = 0;
 

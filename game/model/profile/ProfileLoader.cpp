@@ -118,7 +118,8 @@ bool ProfileLoader::ApplyLoadedData(const Value& dataObject, std::int64_t timest
     if (data.Contains("SuperWeaponsInventoryPanelItems"))
         LoadSuperWeaponsInventoryPanelItems(data.ValueObjectList("SuperWeaponsInventoryPanelItems"));
     if (data.Contains("WheelOfFortune")) LoadRouletteParams(data.ValueObjectDict("WheelOfFortune"));
-    if (data.Contains("weeklyAwards")) profile.weeklyAwardsDict = data.ValueObjectDict("weeklyAwards");
+    profile.weeklyAwardsDict = data.ValueObjectDict("weeklyAwards");
+    profile.weeklyAwardsSeen = data.ValueInt("WeeklyAwardsSeen");
     if (data.Contains("ClanInfo"))
         profile.SetClan(profile.clansManager->ClanInfoFromDict(data.ValueObjectDict("ClanInfo")));
     if (data.Contains("Notifications")) profile.notificationsList = ReadList(data, "Notifications");

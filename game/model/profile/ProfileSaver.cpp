@@ -47,6 +47,7 @@ Value ProfileSaver::PrepareForSave() {
         {"LaunchesCount", profile.launchesCount},
         {"TutorialIndex", profile.TutorialIndex()},
         {"Achievements", profile.savedAchievements},
+        {"WeeklyAwardsSeen", profile.weeklyAwardsSeen},
         {"ConsumableInventoryPanelItems", ToList(profile.panelModel->ItemsIds())},
         {"SuperWeaponsInventoryPanelItems", ToList(profile.superWeaponsInventoryPanelItems)},
         {"LanguageIndex", profile.languageIndex},

@@ -235,7 +235,7 @@ TEST_F(ProfileTest, SaveAndLoadRoundTrip) {
     neighbours.overall.Set("BattlesCount", 4);
     profile->SaveToServer();
     const Value saved = ParseJson((*server.requests[0])["data"]);
-    EXPECT_EQ(saved.Size(), 28u);
+    EXPECT_EQ(saved.Size(), 29u);
     EXPECT_EQ(saved["OverallBattleStatisticsJson"], Value(R"({"BattlesCount":4})"));
 
     Value answer = ParseJson(PROFILE);

@@ -20,6 +20,7 @@ namespace VQ::Models {
 
 WeeklyAward::WeeklyAward(WeeklyAwardsArea area, const Value& award) : area(area) {
     const JsonPrefs prefs(award);
+    number = prefs.ValueInt("number");
     place = prefs.ValueInt("place");
     areaName = prefs.ValueString("name");
     if (place < 1) throw engine::Error("place: Cannot be zero or negative!");

@@ -26,6 +26,7 @@ struct WeeklyAward {
     std::optional<Price> RewardFor(League league) const;
 
     WeeklyAwardsArea area;
+    int number = 0;  // of a won one, in the order of the player's awards
     int place = 0;
     std::string areaName;
     std::optional<Price> reward;

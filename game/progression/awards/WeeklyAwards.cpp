@@ -1,5 +1,7 @@
 #include "game/progression/awards/WeeklyAwards.h"
 
+#include <algorithm>
+
 #include "engine/interface/Label.h"
 #include "engine/scene/SceneObject.h"
 #include "game/model/GameData.h"
@@ -41,31 +43,46 @@ void WeeklyAwards::OnCreate() {
 }
 
 void WeeklyAwards::AfterHangarInit(EventId, EventInfo*) {
-    const std::vector<WeeklyAward> won = WeeklyAward::ReadAll(profile->WeeklyAwardsDict());
-    profile->SetWeeklyAwardsDict({});
-    weeklyAwards.assign(won.begin(), won.end());
-    if (weeklyAwards.empty()) return;
+    subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &WeeklyAwards::Announce});
+    Announce();
+}
+
+void WeeklyAwards::Announce(EventId, EventInfo*) {
+    if (shown) return;
+    shown = NextAward();
+    if (!shown) return;
     ShowWeeklyAwardPage();
     const WindowController& window = *GetObject().Get<WindowController>();
     uiFrame->OpenWindow(window.ScreenId(), window.GetScreenProperties());
 }
 
+std::optional<WeeklyAward> WeeklyAwards::NextAward() const {
+    std::vector<WeeklyAward> won = WeeklyAward::ReadAll(profile->WeeklyAwardsDict());
+    std::erase_if(won, [&](const WeeklyAward& award) { return award.number <= profile->WeeklyAwardsSeen(); });
+    const auto next = std::ranges::min_element(won, {}, &WeeklyAward::number);
+    return next == won.end() ? std::nullopt : std::optional(*next);
+}
+
+void WeeklyAwards::OnTakeAwardClick() {
+    if (!shown) return;  // the window is closing
+    profile->SetWeeklyAwardsSeen(shown->number);
+    profile->SaveToServer();
+    shown = NextAward();
+    shown ? ShowWeeklyAwardPage() : GetObject().Get<WindowController>()->UI_Close();
+}
+
 void WeeklyAwards::ShowWeeklyAwardPage() {
-    if (weeklyAwards.empty()) return GetObject().Get<WindowController>()->UI_Close();
-    const WeeklyAward award = std::move(weeklyAwards.front());
-    weeklyAwards.pop_front();
-    awardArea = award.area;
-    lblAward->SetText(WeeklyAreaTitle(engine::NameOf(awardArea)));
-    lblRegion->GetObject().SetActive(HasOwnName(awardArea));
-    lblRegion->SetText(award.areaName);
-    awardForPlace.awardPlace->SetParameter(std::to_string(award.place));
-    const std::optional<VQ::Price> reward = award.RewardFor(profile->League());
+    lblAward->SetText(WeeklyAreaTitle(engine::NameOf(shown->area)));
+    lblRegion->GetObject().SetActive(HasOwnName(shown->area));
+    lblRegion->SetText(shown->areaName);
+    awardForPlace.awardPlace->SetParameter(std::to_string(shown->place));
+    const std::optional<VQ::Price> reward = shown->RewardFor(profile->League());
     awardForPlace.award->GetObject().SetActive(reward.has_value());
     if (reward) awardForPlace.award->SetPrice(*reward);
 }
 
 void WeeklyAwards::OnShareClick() {
-    StartRoutine(ShareWithScreenshot(PostText(awardArea)));
+    if (shown) StartRoutine(ShareWithScreenshot(PostText(shown->area)));
 }
 
 ENGINE_MEMBERS(WeeklyAwardsInfo, engine::Component) {

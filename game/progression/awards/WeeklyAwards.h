@@ -1,8 +1,6 @@
 // The two windows of the weekly tournament: what the player has won, and what there is to win.
 #pragma once
 
-#include <deque>
-
 #include "engine/base/ActionList.h"
 #include "game/app/Dispatcher.h"
 #include "game/progression/awards/WeeklyAward.h"
@@ -14,11 +12,12 @@ class Graphic;
 class Label;
 }  // namespace engine
 
-/// Opens itself when the hangar starts with won awards, and shows them one after the other. They are paid already.
+/// Opens itself in the hangar while the profile has won awards that the player hasn't seen, and shows them one after the other.
+/// They are paid already.
 class WeeklyAwards : public engine::Component {
     ENGINE_CLASS(WeeklyAwards)
 public:
-    void OnTakeAwardClick() { ShowWeeklyAwardPage(); }
+    void OnTakeAwardClick();
     void OnShareClick();
 
 protected:
@@ -26,12 +25,13 @@ protected:
 
 private:
     void AfterHangarInit(EventId, EventInfo*);
+    void Announce(EventId = {}, EventInfo* = nullptr);
+    std::optional<VQ::Models::WeeklyAward> NextAward() const;
     void ShowWeeklyAwardPage();
 
     engine::Handle<engine::Label> lblAward, lblRegion;
     VQ::Models::AwardForPlace awardForPlace;
-    VQ::Models::WeeklyAwardsArea awardArea{};
-    std::deque<VQ::Models::WeeklyAward> weeklyAwards;
+    std::optional<VQ::Models::WeeklyAward> shown;  // or waiting for the windows before it
     IProfile* profile = nullptr;
     UIFrame* uiFrame = nullptr;
     Dispatcher::Subscriptions subscriptions;

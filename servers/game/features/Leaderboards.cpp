@@ -1,8 +1,9 @@
 // Leagues, leaderboards and the weekly tournament. The score is experience: all of it, or that of this week.
 //
-// A board is named "players/TIME/LEAGUE/AREA" or "clans/TIME/LEAGUE/clans". The server knows only a player's
-// country, so that is his region.
+// A board is named "players/TIME/LEAGUE/AREA" or "clans/TIME/LEAGUE/clans"; "scorers/CLAN" holds what each player has earned
+// for that clan this week. The server knows only a player's country, so that is his region.
 #include <algorithm>
+#include <limits>
 #include <map>
 
 #include "engine/base/Format.h"
@@ -22,9 +23,29 @@ constexpr std::string_view kWeekly = "week", kTotal = "total", kWorld = "world",
 constexpr int kTopOfOwnLeague = 10, kTopOfOtherLeagues = 3, kNeighbours = 3;  // rows
 constexpr int kPlacesAwarded = 10;
 
+/// For the week in which this comes, a clan's members count as those who have scored. Prizes that a player hasn't seen move
+/// to his profile.
+constexpr const char* kScorers = R"(
+    INSERT INTO scores SELECT 'scorers/' || clan, player, 1 FROM clanMembers;
+    UPDATE players SET state = json_set(state, '$.weeklyAwards', 1), data = json_set(data, '$.weeklyAwards',
+        json(replace(json_extract(state, '$.messages.weeklyAwards'), '{"place"', '{"number":1,"place"')))
+        WHERE json_extract(state, '$.messages.weeklyAwards') IS NOT NULL;
+    UPDATE players SET state = json_remove(state, '$.messages');
+)";
+
 Ranking Board(Call& call, std::string_view time, int league, std::string_view area) {
     return {call.database,
             engine::Format("{0}/{1}/{2}/{3}", area == kClans ? "clans" : "players", time, league, area)};
+}
+
+/// The list under that key, which is added when it isn't there.
+Value ListIn(Value& table, std::string_view key) {
+    if (!table.Has(key)) table.Set(key, Value::List());
+    return table[key];
+}
+
+Ranking ScorersOf(Call& call, std::int64_t clan) {
+    return {call.database, engine::Format("scorers/{0}", clan)};
 }
 
 std::string RegionOf(const Player& player) {
@@ -76,6 +97,7 @@ void RankClan(Call& call, std::int64_t gained) {
     const Value clan = (*call.player)["ClanInfo"];
     if (clan.Size() == 0) return;
     const std::int64_t id = clan["id"].ToLong(), total = clan["score"].ToLong() + gained;
+    if (gained > 0) ScorersOf(call, id).Add(call.player->Id(), gained);
     const int was = clan["league"].ToInt(), league = LeagueFor(call, "clanLeagues", total);
     const std::int64_t weekly = Board(call, kWeekly, was, kClans).Score(id) + gained;
     if (league != was) {
@@ -106,8 +128,17 @@ std::vector<Ranking::Entry> Excerpt(const Ranking& board, std::int64_t owner) {
     return entries;
 }
 
+std::int64_t TournamentEnd(const Call& call) {
+    return static_cast<std::int64_t>(kWeek.EndAfter(call.now));
+}
+
+void SendTournamentEnd(Call& call) {
+    call.response.Set("endTime", TournamentEnd(call));
+}
+
 /// {nickName, score}; both are ignored, since the server knows them. Empty boards are left out.
 void SendBoards(Call& call) {
+    SendTournamentEnd(call);
     const Player& player = *call.player;
     RankPlayer(call, 0);
     RankClan(call, 0);
@@ -158,6 +189,18 @@ Value PrizeFor(const Call& call, std::string_view area, int league, int place) {
     return {};
 }
 
+/// The player's profile keeps each prize until he has seen it: his client then saves its number.
+Value UnseenPrizes(const Player& player) {
+    Value unseen = Value::Table();
+    for (const auto& [area, prizes] : player["weeklyAwards"].Members()) {
+        for (const Value& prize : prizes.Items()) {
+            if (prize["number"].ToLong() > player["WeeklyAwardsSeen"].ToLong())
+                ListIn(unseen, area).Add(prize);
+        }
+    }
+    return unseen;
+}
+
 void PayPrize(Call& call, std::int64_t playerId, std::string_view area, int place, const Value& prize) {
     Player& winner = call.PlayerById(playerId);
     winner.Earn(prize);
@@ -165,17 +208,30 @@ void PayPrize(Call& call, std::int64_t playerId, std::string_view area, int plac
     Value prices = Value::List();
     for (int league = 0; league < std::ssize(kLeagues); ++league)
         prices.Add(Value::Table({{"league", league}, {"price", prize}}));
-    Value won = TableOrEmpty(winner.Message("weeklyAwards"));
-    if (!won.Has(area)) won.Set(area, Value::List());
-    Value(won[area]).Add(Value::Table({{"place", place},
-                                       {"name", CountryName(call, winner, winner)},
-                                       {"price", prize},
-                                       {"prices", prices}}));
-    winner.SendOnce("weeklyAwards", won);
+    const std::int64_t number = winner.State("weeklyAwards").ToLong() + 1;
+    winner.SetState("weeklyAwards", number);
+    Value won = UnseenPrizes(winner);
+    ListIn(won, area).Add(Value::Table({{"number", number},
+                                        {"place", place},
+                                        {"name", CountryName(call, winner, winner)},
+                                        {"price", prize},
+                                        {"prices", prices}}));
+    winner.Set("weeklyAwards", won);
+}
+
+/// Who gets the prize of an entry: a clan's goes to those who scored for it this week, also if they have left since.
+std::vector<std::int64_t> Winners(Call& call, std::string_view area, std::int64_t owner) {
+    if (area != kClans) return {owner};
+    std::vector<std::int64_t> players;
+    for (const Ranking::Entry& scorer : ScorersOf(call, owner).Range(1, std::numeric_limits<int>::max()))
+        players.push_back(scorer.owner);
+    return players;
 }
 
 void EndWeek(Call& call) {
-    const Value boards = call.database.Run("SELECT DISTINCT board FROM scores WHERE board GLOB '*/week/*'");
+    // Each player's prizes in the order in which he will see them: of the world, his region and his clan.
+    const Value boards = call.database.Run(
+        "SELECT DISTINCT board FROM scores WHERE board GLOB '*/week/*' ORDER BY board DESC");
     for (const Value& row : boards.Items()) {
         const std::vector<std::string_view> name = engine::Split(row["board"].ToText(), '/');
         const auto league = static_cast<int>(engine::ParseInteger(name[2]).value_or(0));
@@ -184,23 +240,12 @@ void EndWeek(Call& call) {
         for (const Ranking::Entry& entry : board.Range(1, kPlacesAwarded)) {
             const Value prize = PrizeFor(call, area, league, entry.place);
             if (entry.score <= 0 || prize.IsNone()) continue;
-            const Value winners =
-                area == kClans
-                    ? call.database.Run("SELECT player FROM clanMembers WHERE clan = ?", {entry.owner})
-                    : Value::List({Value::Table({{"player", entry.owner}})});
-            for (const Value& winner : winners.Items())
-                PayPrize(call, winner["player"].ToLong(), area, entry.place, prize);
+            for (const std::int64_t winner : Winners(call, area, entry.owner))
+                PayPrize(call, winner, area, entry.place, prize);
         }
         board.Clear();
     }
-}
-
-std::int64_t TournamentEnd(const Call& call) {
-    return static_cast<std::int64_t>(kWeek.EndAfter(call.now));
-}
-
-void SendTournamentEnd(Call& call) {
-    call.response.Set("endTime", TournamentEnd(call));
+    call.database.Run("DELETE FROM scores WHERE board GLOB 'scorers/*'");
 }
 
 void AddTournamentEnd(Call& call, Player&, Value& options) {
@@ -210,7 +255,9 @@ void AddTournamentEnd(Call& call, Player&, Value& options) {
 const RegisterFeature leaderboards({.name = "leaderboards",
                                     .requests = {{"/statistics/setScore", Access::Player, SendBoards},
                                                  {"/tournament/info", Access::Player, SendTournamentEnd}},
+                                    .migrations = {kScorers},
                                     .jobs = {{"weeklyTournament", kWeek, EndWeek}},
+                                    .savedByClient = {"WeeklyAwardsSeen"},
                                     .onOptions = AddTournamentEnd,
                                     .onPlayerLoaded = UpdateLeague,
                                     .onBattleEnd = ScoreBattle});

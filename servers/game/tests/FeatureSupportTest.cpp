@@ -10,7 +10,7 @@ namespace {
 void Gift(Call& call) {
     Player& receiver = call.PlayerById(call.form.Number("to"));
     receiver.Earn(Value::Table({{"currency", "Gold"}, {"value", 20}}));
-    receiver.SendOnce("Greeting", call.pathTail);
+    receiver.Set("Greeting", call.pathTail);
     call.player->Pay(Value::Table({{"currency", "Gold"}, {"value", 20}}));
 }
 
@@ -57,7 +57,6 @@ TEST_F(FeatureSupport, ChangesToAnotherPlayerReachHimOnceOrAreRolledBack) {
     EXPECT_EQ(changes["Gold"].ToInt(), 45);
     EXPECT_EQ(changes["Greeting"].ToText(), "good luck");
     EXPECT_FALSE(other.Ask("/test/poll").Has("profileChanges"));
-    EXPECT_FALSE(other.Profile().Has("Greeting"));
 }
 
 TEST_F(FeatureSupport, RequestsThatOnlyReadWriteNothing) {

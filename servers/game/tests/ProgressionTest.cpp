@@ -149,8 +149,57 @@ TEST_F(ProgressionTest, TheWeekPaysThoseWhoScoredOnceAndStartsOver) {
     EXPECT_EQ(changes["Gold"].ToLong(), gold + 10 + 5);
     for (const char* area : {"world", "region", "clans"})
         EXPECT_THAT(Column(changes["weeklyAwards"][area], "place"), ElementsAre(1)) << area;
-    EXPECT_FALSE(client.Profile().Has("weeklyAwards"));
     EXPECT_EQ(idle.Profile()["Gold"].ToInt(), 25);
     EXPECT_THAT(Column(Board(client, "bronze", "week"), "score"), ElementsAre(0));
     EXPECT_THAT(Column(Board(client, "bronze", "total", "clans"), "score"), ElementsAre(earned));
+}
+
+TEST_F(ProgressionTest, AClansPrizeGoesToThoseWhoScoredForIt) {
+    SignedClient scorer = NewClient(), late = NewClient();
+    const auto clan = [](SignedClient& who, SignedClient::Fields fields) {
+        fields.emplace_back("token", who.token);
+        who.AskOpenly("/public/profile/myClan", fields);
+    };
+    const auto join = [&](SignedClient& who) {
+        Give(who, "Experience", 5000);
+        who.Ask("/player/addClanRequest", {{"clanId", "1"}});
+        const Value room =
+            client.Ask("/chat/load/messages", {{"payload", R"({"clan": {"lastMessageId": 0}})"}})["clan"];
+        client.Ask("/player/approveClanRequest",
+                   {{"requestId", std::to_string(room["requests"][0]["requestId"].ToLong())}});
+        ASSERT_EQ(who.Profile()["ClanInfo"]["id"].ToInt(), 1);
+    };
+    Give(client, "Experience", 5000);
+    clan(client, {{"action", "found"}, {"name", "Foxes"}, {"emblem", "1"}});
+    join(scorer);
+    std::swap(client, scorer);
+    Fight(1);
+    std::swap(client, scorer);
+    clan(client, {{"action", "dismiss"}, {"id", std::to_string(scorer.player)}});
+    ASSERT_EQ(scorer.Profile()["ClanInfo"].Size(), 0u);
+    join(late);
+
+    now = kWeek.EndAfter(now);
+    EXPECT_THAT(Column(scorer.Profile()["weeklyAwards"]["clans"], "place"), ElementsAre(1));
+    EXPECT_FALSE(late.Profile().Has("weeklyAwards"));
+    EXPECT_FALSE(client.Profile().Has("weeklyAwards"));
+}
+
+TEST_F(ProgressionTest, APrizeStaysUntilItsWinnerHasSeenIt) {
+    const auto waiting = [&] { return Column(client.Profile()["weeklyAwards"]["world"], "number"); };
+    Fight(1);
+    now = kWeek.EndAfter(now);
+    WithoutResponse([&] { client.Ask("/tournament/info"); });
+    EXPECT_THAT(Column(client.Ask("/tournament/info")["profileChanges"]["weeklyAwards"]["world"], "number"),
+                ElementsAre(1));
+    ASSERT_TRUE(client.Start());
+    EXPECT_THAT(waiting(), ElementsAre(1));
+
+    Fight(1);
+    now = kWeek.EndAfter(now);
+    EXPECT_THAT(waiting(), ElementsAre(1, 3)) << "2 is the region's";
+    client.Ask("/player/save", {{"data", R"({"WeeklyAwardsSeen": 3})"}});
+    Fight(1);
+    now = kWeek.EndAfter(now);
+    EXPECT_THAT(waiting(), ElementsAre(5));
 }

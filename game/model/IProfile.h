@@ -223,6 +223,9 @@ public:
     /// response brings what is missing.
     virtual std::int64_t Revision() const = 0;
     virtual void SaveToServer(SaveCallback finishCallback = {}) = 0;
+    /// After a lost response, which may have been to a purchase: the response to a save, like any, brings what the client lacks.
+    /// Does nothing before the profile is loaded.
+    virtual void SaveSoon() = 0;
     virtual std::int64_t LastProfileSaveTimestamp() const = 0;
     virtual void SetLastProfileSaveTimestamp(std::int64_t time) = 0;
 };

@@ -29,6 +29,8 @@ Response::Response(const Request& request, IProfile& profile, ISceneLauncher& sc
         ReadTransportError();
     else if (IsSignedByServer() && Parse())
         Analyze();
+    const bool isRefused = status == 0;
+    if (haveErrors && !isRefused) profile.SaveSoon();
 }
 
 void Response::Fail(std::string_view reason) {

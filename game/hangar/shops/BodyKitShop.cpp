@@ -61,6 +61,7 @@ void BodyKitShop::OnCreate() {
     FillPanel();
     subscriptions.Add(EventId::ActionBoxButtonClicked, {this, &BodyKitShop::OnActionBoxButtonClicked});
     subscriptions.Add(EventId::VehicleInstalled, {this, &BodyKitShop::OnVehicleInstalled});
+    subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &BodyKitShop::OnProfileChanged});
     subscriptions.Add(EventId::PatternExpired, {this, &BodyKitShop::OnKitExpired});
     subscriptions.Add(EventId::DecalExpired, {this, &BodyKitShop::OnKitExpired});
 }

@@ -50,6 +50,11 @@ void ShopBase::UpdateCells() {
         cell->UpdateElements();
 }
 
+void ShopBase::OnProfileChanged(EventId, EventInfo*) {
+    UpdateCells();
+    if (opened) SetupActionBox();
+}
+
 ShopItemCell& ShopBase::AddCell(std::shared_ptr<EntityData> record) {
     ShopItemCell& cell = instantiator->Create(shopItemCellTemplate, &scrollableArea->Content()->GetObject());
     cells.Set(record->Id(), cell);

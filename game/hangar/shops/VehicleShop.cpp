@@ -48,6 +48,7 @@ void VehicleShop::OnCreate() {
     FillPanel();
     subscriptions.Add(EventId::ActionBoxButtonClicked, {this, &VehicleShop::OnActionBoxButtonClicked});
     subscriptions.Add(EventId::VehicleBought, {this, &VehicleShop::OnVehicleBought});
+    subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &VehicleShop::OnProfileChanged});
     if (SelectedShopItem) OnItemSelected(VehicleInViewId());  // the stage's first vehicle
 }
 

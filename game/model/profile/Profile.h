@@ -203,6 +203,7 @@ public:
     void SaveToServer(SaveCallback finishCallback = {}) override {
         saver.SaveToServer(std::move(finishCallback));
     }
+    void SaveSoon() override { saver.SaveSoon(); }
     std::int64_t LastProfileSaveTimestamp() const override { return lastProfileSaveTimestamp; }
     void SetLastProfileSaveTimestamp(std::int64_t time) override { lastProfileSaveTimestamp = time; }
 

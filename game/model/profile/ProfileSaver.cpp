@@ -14,7 +14,7 @@ using namespace engine;
 namespace VQ {
 namespace {
 
-constexpr float kRetrySeconds = 20;
+constexpr float kDelaySeconds = 10;
 
 Value ToList(const std::vector<int>& numbers) {
     Value list = Value::List();
@@ -104,12 +104,13 @@ void ProfileSaver::SaveFailed(const Save& save, Http::IResponse& response) {
     profile.http->ReportStats(
         "profile", "savingFailed",
         {{"clientData", save.data}, {"response", response.Text()}, {"error", response.ErrorText()}});
-    const bool isRefused = response.Status() == 0;
-    if (!isRefused && profile.revision > 0) {
-        profile.CancelCall({this, &ProfileSaver::Retry});
-        profile.CallLater({this, &ProfileSaver::Retry}, kRetrySeconds);
-    }
     SaveFinished(response, false, save.finished);
+}
+
+void ProfileSaver::SaveSoon() {
+    if (profile.revision == 0) return;
+    profile.CancelCall({this, &ProfileSaver::SaveNow});
+    profile.CallLater({this, &ProfileSaver::SaveNow}, kDelaySeconds);
 }
 
 void ProfileSaver::SaveFinished(Http::IResponse& response, bool success, const SaveCallback& finished) {

@@ -18,9 +18,10 @@ public:
 
     /// See IProfile.
     void SaveToServer(SaveCallback finishCallback = {});
+    void SaveSoon();
 
 private:
-    void Retry() { SaveToServer(); }
+    void SaveNow() { SaveToServer(); }
     engine::Value PrepareForSave();
     struct Save;
     void SaveSucceeded(const Save& save, Http::IResponse& response);

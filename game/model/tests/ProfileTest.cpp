@@ -275,19 +275,18 @@ TEST_F(ProfileTest, AResponseThatWasOvertakenUndoesNothing) {
     EXPECT_EQ(profile->Revision(), 11);
 }
 
-TEST_F(ProfileTest, ASaveWithoutAResponseIsRepeated) {
+TEST_F(ProfileTest, SavesOnceAfterSeveralLostResponses) {
     LoadAll();
+    profile->SaveSoon();
+    Pass(11);
+    EXPECT_EQ(server.requests.size(), 0u) << "it has come from no server yet";
     profile->Update(ParseJson(R"({"revision": 1})"));
-    profile->SaveToServer();
-    server.Answer("", false);
-    EXPECT_EQ(server.requests.size(), 0u);
+    profile->SaveSoon();
+    profile->SaveSoon();
     profile->Settings().invert = true;
-    Pass(21);
+    Pass(11);
     ASSERT_EQ(server.requests.size(), 1u);
     EXPECT_TRUE(ParseJson((*server.requests[0])["data"])["Invert"].ToBool());
-    server.Answer(R"({"status": 0})", false);
-    Pass(21);
-    EXPECT_EQ(server.requests.size(), 0u) << "it was refused";
 }
 
 TEST_F(ProfileTest, ANewPlayerStartsWithTheDefaults) {

@@ -107,6 +107,23 @@ TEST_F(ManagerTest, EveryFailureOfTheServerReachesTheCallerOnce) {
     EXPECT_FALSE(world.IsQuitting());
 }
 
+TEST_F(ManagerTest, AfterALostResponseTheProfileIsSavedSoon) {
+    int saves = 0;
+    bool isLost = false;
+    TestServer server([&](Client& client) {
+        const bool isSave = client.request.starts_with("POST /player/save");
+        saves += isSave;
+        isLost && !isSave ? client.Reset() : AnswerSigned(client, R"({"status": 0, "revision": 1})");
+    });
+    UseServer(server.Url(""));
+    EXPECT_EQ(Post("/shop/buyTank").failures, 1);
+    Pass(11);
+    EXPECT_EQ(saves, 0) << "a refusal is a response";
+    isLost = true;
+    EXPECT_EQ(Post("/shop/buyTank").failures, 1);
+    RunUntil([&] { return saves > 0; });
+}
+
 TEST_F(ManagerTest, ProfileChangesApplyBeforeTheCallback) {
     LoadAll();
     std::string answer = R"({"status": "1", "profileChanges": {"Silver": 12}})";
@@ -142,6 +159,7 @@ TEST_F(ManagerTest, UnknownSessionQuitsWithoutFurtherRequests) {
 }
 
 TEST_F(ManagerTest, CallbackRunsWhenAResponseCannotBeStored) {
+    Preferences::Current();
     MakeFolder(DataFolder() + "/preferences.json");  // where the file should be
     TestServer server([](Client& client) { AnswerSigned(client, R"({"status": 1, "device": "a phone"})"); });
     UseServer(server.Url(""));

@@ -7,6 +7,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <pwd.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -136,7 +137,14 @@ std::int64_t FreeSpace(std::string_view folder) {
 }
 
 std::string ReadFile(std::string_view path) {
+    std::optional<std::string> content = ReadFileIfExists(path);
+    if (!content) throw FileError("read", path, ENOENT);
+    return std::move(*content);
+}
+
+std::optional<std::string> ReadFileIfExists(std::string_view path) {
     const int file = open(SystemPath(path).c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0 && errno == ENOENT) return std::nullopt;
     if (file < 0) throw FileError("read", path, errno);
     std::string content;
     struct stat status;
@@ -219,6 +227,15 @@ std::vector<std::string> FilesBelow(std::string_view folder) {
     }
     std::sort(files.begin(), files.end());
     return files;
+}
+
+FolderLock::FolderLock(std::string_view folder)
+    : file(open(SystemPath(folder).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+    // Some network file systems have no such locks; that must not keep everybody out.
+    isHeld = flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+FolderLock::~FolderLock() {
+    if (file >= 0) close(file);
 }
 
 TemporaryFolder::TemporaryFolder() : path((fs::temp_directory_path() / "velloa-XXXXXX").string()) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -38,6 +39,8 @@ std::int64_t FileSize(std::string_view path);
 std::int64_t FreeSpace(std::string_view folder);
 /// Throws an Error that names the file and the reason.
 std::string ReadFile(std::string_view path);
+/// The same, but nothing when there is no such file.
+std::optional<std::string> ReadFileIfExists(std::string_view path);
 
 ENGINE_ENUM(Readers, Everybody, Owner)
 /// Replaces the file atomically and durably, and creates missing folders. On an Error the old file stays.
@@ -50,6 +53,22 @@ void MakeFolder(std::string_view path);
 /// The paths of all files below the folder, relative to it and in order of their names; none when there is no
 /// such folder.
 std::vector<std::string> FilesBelow(std::string_view folder);
+
+/// Keeps other holders of such a lock out of a folder. The system releases it when the process ends, however it ends.
+class FolderLock {
+public:
+    /// Doesn't wait.
+    explicit FolderLock(std::string_view folder);
+    ~FolderLock();
+    FolderLock(const FolderLock&) = delete;
+    FolderLock& operator=(const FolderLock&) = delete;
+    /// False while another process, or another lock in this one, has the folder.
+    bool IsHeld() const { return isHeld; }
+
+private:
+    int file;
+    bool isHeld;
+};
 
 /// A new empty folder that is deleted with this object, for tests and tools.
 class TemporaryFolder {

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <future>
 #include <map>
+#include <optional>
 #include <variant>
 
 #include "engine/base/Json.h"
@@ -26,7 +27,6 @@ struct Preferences::Content {
     std::string file;
     std::map<std::string, Stored, std::less<>> values;
     bool isChanged = false;
-    bool isLocked = false;  // the file could neither be read nor moved aside, so it must not be replaced
     std::future<bool> backgroundWrite;  // whether it succeeded
 
     template <class T>
@@ -44,8 +44,8 @@ struct Preferences::Content {
     }
 
     // The file has one table for each type, so a value comes back as what it was.
-    void Read(const std::string& from) {
-        const Value stored = ParseJson(ReadFile(from), from);
+    void Parse(std::string_view json, const std::string& from) {
+        const Value stored = ParseJson(json, from);
         for (const char* type : {"text", "int", "float"}) {
             if (!stored[type].IsTable()) throw Error(Format("{0} has no table \"{1}\"", from, type));
         }
@@ -77,12 +77,25 @@ struct Preferences::Content {
     // The device identifier is stored nowhere else: without it the player would start over.
     std::string Backup() const { return file + ".backup"; }
     bool ReadBackup() {
+        const std::optional<std::string> json = ReadFileIfExists(Backup());
+        if (!json) return false;
         try {
-            Read(Backup());
+            Parse(*json, Backup());
         } catch (const Error&) {
             return false;
         }
         return isChanged = true;
+    }
+
+    /// An earlier damaged file stays where it is.
+    std::string MoveAside() const {
+        std::string aside;
+        for (int number = 1; aside.empty() || FileExists(aside); ++number) {
+            aside = Format("{0}.damaged{1}", file, number);
+        }
+        if (std::rename(file.c_str(), aside.c_str()) != 0)
+            throw Error(Format("{0} is damaged and can't be moved", file));
+        return aside;
     }
 };
 
@@ -98,23 +111,18 @@ Preferences& Preferences::Current() {
 
 Preferences::Preferences(std::string_view file) : content(std::make_unique<Content>()) {
     content->file = file;
-    if (!FileExists(file)) {
+    const std::optional<std::string> json = ReadFileIfExists(file);
+    if (!json) {
         content->ReadBackup();  // the game may have ended right after it moved a damaged file aside
         return;
     }
     try {
-        content->Read(content->file);
+        content->Parse(*json, content->file);
     } catch (const std::exception& error) {
         content->values.clear();
-        // An earlier damaged file stays where it is.
-        std::string aside;
-        for (int number = 1; aside.empty() || FileExists(aside); ++number) {
-            aside = Format("{0}.damaged{1}", file, number);
-        }
-        content->isLocked = std::rename(content->file.c_str(), aside.c_str()) != 0;
-        LogError("The stored preferences can't be read, so the game starts {0}: {1}. {2}",
-                 content->ReadBackup() ? "with their last good copy" : "without them", error.what(),
-                 content->isLocked ? "Nothing will be stored." : "The file is kept as " + aside);
+        const std::string aside = content->MoveAside();
+        LogError("The stored preferences are damaged, so the game starts {0}: {1}. The file is kept as {2}",
+                 content->ReadBackup() ? "with their last good copy" : "without them", error.what(), aside);
     }
 }
 
@@ -158,13 +166,11 @@ void Preferences::Delete(std::string_view key) {
 void Preferences::Flush() {
     WaitForBackgroundFlush();
     if (!content->isChanged) return;
-    if (content->isLocked)
-        throw Error(Format("{0} can't be read and is therefore not replaced", content->file));
     content->Write(content->Serialize());
     content->isChanged = false;
 }
 void Preferences::FlushInBackground() {
-    if (content->isLocked || !std::exchange(content->isChanged, false)) return;
+    if (!std::exchange(content->isChanged, false)) return;
     auto write = [self = content.get(), json = content->Serialize(),
                   earlier = std::move(content->backgroundWrite)]() mutable {
         if (earlier.valid()) earlier.get();  // so that the newest one is written last

@@ -12,11 +12,11 @@ namespace engine {
 /// program exits normally. What was flushed survives a crash.
 class Preferences {
 public:
-    /// Those in the data folder; after UseProfileFolder those of the new one.
+    /// Those in the data folder; after UseProfileFolder those of the new one. Throws while they can't be read.
     static Preferences& Current();
 
     /// Reads the file. A damaged one is moved aside, beside it, and reported; the backup that each Flush
-    /// writes beside it is read in its place.
+    /// writes beside it is read in its place. Throws when a file is there but can't be read, and leaves all as they are.
     explicit Preferences(std::string_view file);
     ~Preferences();
     Preferences(const Preferences&) = delete;

@@ -14,12 +14,16 @@
 #include "engine/system/Files.h"
 #include "engine/system/LogFile.h"
 #include "engine/system/Options.h"
+#include "engine/system/Preferences.h"
 #include "game/bots/BotDispatcher.h"
 #include "game/main/StartupMonitor.h"
 #include "game/settings/QualityManager.h"
 #include "game/start/Application.h"
 #include "game/start/LocalServers.h"
+#include "game/start/ProfileFolder.h"
 #include "game/start/ScenePreview.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/IMessageBox.h"
 #include "game/ui/windows/SplashScreen.h"
 
 using namespace engine;
@@ -91,6 +95,34 @@ void Play(const Options& options) {
     }
 }
 
+/// Asks the player, when his profile can't be used: in an empty one, where the services may store what they like.
+bool WantsRetry(std::string_view question, const Options& options) {
+    const TemporaryFolder profile;
+    UseProfileFolder(profile.Path());
+    auto given = IMessageBox::Answer::Uncertain;
+    {
+        Application game;
+        Graphics graphics({.offscreen = options.Has("offscreen"), .title = "Velloa"});
+        game.StartServices();
+        game.Services().Get<IMessageBox>().Show(IMessageBox::Type::Question, Localizer::GetText(question),
+                                                [&given](IMessageBox::Answer answer) { given = answer; });
+        while (given == IMessageBox::Answer::Uncertain && !game.World().IsQuitting()) {
+            game.World().Step(1.0 / 60);
+            graphics.WaitForNextFrame(60);
+            if (options.Has("screenshot") && game.World().FrameCount() > 30) {
+                graphics.SaveScreenshot(options.Get("screenshot"));
+                break;
+            }
+        }
+    }
+    Preferences::Current().TryFlush();
+    return given == IMessageBox::Answer::Yes;
+}
+
+bool IsUnattended(const Options& options) {
+    return options.Has("until") || (options.Has("offscreen") && !options.Has("screenshot"));
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -118,7 +150,10 @@ int main(int count, char** arguments) {
     }
     TuneHeap();
     try {
-        if (options.Has("join")) LocalServers::Join(options.Get("join"));
+        ProfileFolder profile;
+        for (std::string_view problem; !(problem = profile.Open(options.Get("join"))).empty();) {
+            if (IsUnattended(options) || !WantsRetry(problem, options)) return 1;
+        }
         const LogFile log(JoinPath(DataFolder(), "game.log"));
         WriteReportOnCrash();
         Play(options);

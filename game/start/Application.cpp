@@ -31,6 +31,11 @@ Application::~Application() {
 }
 
 void Application::Start(const engine::ExtraBindings& extra) {
+    StartServices(extra);
+    services.Get<ISceneLauncher>().GotoLoadingScene();
+}
+
+void Application::StartServices(const engine::ExtraBindings& extra) {
     // Reset the static state: tests start the application several times in one process.
     IHangarController::FirstEnter = true;
     GameData::SetServerDataReceived(false);
@@ -41,5 +46,4 @@ void Application::Start(const engine::ExtraBindings& extra) {
     services.Install("ProjectContext");
     if (extra) extra(services);
     services.Start();
-    services.Get<ISceneLauncher>().GotoLoadingScene();
 }

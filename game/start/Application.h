@@ -17,6 +17,8 @@ public:
 
     /// Creates the services and starts loading. `extra` binds more services after the game's own.
     void Start(const engine::ExtraBindings& extra = {});
+    /// Only the first half: enough to show a message.
+    void StartServices(const engine::ExtraBindings& extra = {});
 
     engine::World& World() { return *world; }
     engine::Container& Services() { return services; }

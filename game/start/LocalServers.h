@@ -20,9 +20,10 @@ public:
     /// requires the setting "authentication_key"; without it the constructor throws engine::Error.
     enum class Access { ThisMachine, Network };
 
-    /// Connects this run to the servers hosted on that machine, with a separate profile folder so that the local
-    /// profile is not overwritten. Throws engine::Error without the key.
-    static void Join(const std::string& host);
+    /// Connects this run to the servers hosted on that machine. Each game server has a profile folder of its own below the
+    /// player's, so that he stays the same guest when the host's address changes. False when it can't be reached now; throws
+    /// engine::Error without the key.
+    static bool Join(const std::string& host);
 
     /// Starts them in the background.
     explicit LocalServers(Access access = Access::ThisMachine);

@@ -105,9 +105,25 @@ TEST_F(PreferencesTest, ADamagedFileIsRestoredFromItsBackup) {
     EXPECT_EQ(Preferences(file).GetText("GUID_Europe"), "device") << "the file itself is good again";
 }
 
+TEST_F(PreferencesTest, AReadErrorIsNoDamage) {
+    Preferences(file).SetText("GUID_Europe", "device");
+    const std::string good = ReadFile(file);
+    for (const std::string& unreadable : {file, file + ".backup"}) {
+        DeleteFile(file);
+        DeleteFile(unreadable);
+        MakeFolder(unreadable);  // reading it fails, for root too
+        EXPECT_THROW(Preferences{file}, Error);
+        EXPECT_EQ(FilesBelow(folder.Path()).size(), unreadable == file ? 1u : 0u)
+            << "nothing is made or moved";
+        rmdir(unreadable.c_str());
+        WriteFile(file, good);
+        EXPECT_EQ(Preferences(file).GetText("GUID_Europe"), "device");
+    }
+}
+
 TEST_F(PreferencesTest, AFailedFlushThrowsAndIsRetried) {
-    MakeFolder(file);  // a folder stands where the file should be
     Preferences stored(file);
+    MakeFolder(file);  // a folder stands where the file should be
     stored.SetInt("a", 1);
     EXPECT_THROW(stored.Flush(), Error);
     EXPECT_NO_THROW(stored.TryFlush());

@@ -15,6 +15,11 @@ void SendRegion(Call& call) {
     call.response.Set("region", "local");
 }
 
+/// POST /options/server: what tells this server from others, wherever it runs. It is kept with the players.
+void SendServerId(Call& call) {
+    call.response.Set("server", call.database.First("SELECT id FROM server")["id"].ToText());
+}
+
 /// POST /rooms/session {playerId, token}: 200 for a session of that player, else 403.
 void CheckSession(Call& call) {
     const Value session =
@@ -71,9 +76,16 @@ void Start(Call& call) {
                       {"options", options}});
 }
 
+constexpr const char* kServerId = R"(
+    CREATE TABLE server (id TEXT NOT NULL) STRICT;
+    INSERT INTO server VALUES (hex(randomblob(16)));
+)";
+
 const RegisterFeature sessions({.name = "sessions",
                                 .requests = {{"/options/realtime", Access::Anybody, SendRegion},
+                                             {"/options/server", Access::Client, SendServerId},
                                              {"/options/load", Access::Client, Start},
-                                             {"/rooms/session", Access::Anybody, CheckSession}}});
+                                             {"/rooms/session", Access::Anybody, CheckSession}},
+                                .migrations = {kServerId}});
 
 }  // namespace

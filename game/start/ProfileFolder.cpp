@@ -1,0 +1,32 @@
+#include "game/start/ProfileFolder.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Object.h"
+#include "engine/system/Preferences.h"
+#include "game/start/LocalServers.h"
+
+using namespace engine;
+
+std::string_view ProfileFolder::Open(const std::string& host) {
+    lock.reset();
+    UseProfileFolder("");
+    if (!host.empty() && !LocalServers::Join(host)) return "RetryConnectQuestion";
+    lock.emplace(DataFolder());
+    if (!lock->IsHeld()) {
+        LogError("The game runs already, with the folder {0}", DataFolder());
+        lock.reset();
+        return "gameRunsAlready";
+    }
+    try {
+        Preferences::Current();
+    } catch (const Error& error) {
+        LogError("{0}", error.what());
+        lock.reset();
+        return "serverDataUnreadable";
+    }
+    return "";
+}
+
+ProfileFolder::~ProfileFolder() {
+    if (lock) Preferences::Current().TryFlush();
+}

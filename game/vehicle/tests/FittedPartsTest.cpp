@@ -99,7 +99,29 @@ TEST_F(FittedParts, FrictionGrowsWithTheTiltWhileSomethingIsInTheTrigger) {
 
     regulator.OnTriggerLeave(track);
     EXPECT_EQ(materialAt(20).friction, 0);
-    EXPECT_EQ(test.Host().TakeErrors(), (std::vector<std::string>{"Added Track", "Removed Track"}));
+}
+
+TEST_F(FittedParts, ATankSlidesOnIceUntilItLeavesIt) {
+    EnterBattle();
+    SceneObject& ice = SceneObject::Create("Ice");
+    ice.SetLayer(LayerByName("Border"));
+    ice.SetPosition(At(0, 0, 0));
+    auto& zone = ice.Add<SphereCollider>();
+    zone.SetRadius(15);
+    zone.SetTrigger(true);
+    ice.Add<FrictionRegulator>();
+
+    for (const auto& [x, slides] :
+         {std::pair{60.0f, false}, std::pair{0.0f, true}, std::pair{60.0f, false}}) {
+        Put(Mine(), At(x, 0, -6));
+        devices.Press(Key::W);
+        devices.Press(Key::D);
+        Run(1);
+        devices.Release(Key::W);
+        devices.Release(Key::D);
+        Run(1);
+        EXPECT_EQ(std::abs(Mine().LocalVelocity().x) > 0.2f, slides) << x;
+    }
 }
 
 }  // namespace

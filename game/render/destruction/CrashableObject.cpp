@@ -21,6 +21,7 @@ ENGINE_MEMBERS(CrashableObjectBase, engine::Component) {
     members.Field("objectsToSwitchLayer", &CrashableObjectBase::objectsToSwitchLayer);
     members.Field("switchToLayer", &CrashableObjectBase::switchToLayer);
     members.Field("switchLayerAfter", &CrashableObjectBase::switchLayerAfter);
+    members.Operation("Crash", &CrashableObjectBase::Crash);
     members.OptionalService(&CrashableObjectBase::audioDispatcher);
     members.OptionalService(&CrashableObjectBase::settings);
     members.OptionalService(&CrashableObjectBase::audioClipsLimiter);

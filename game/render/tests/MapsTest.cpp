@@ -5,6 +5,7 @@
 #include "engine/graphics/BakedLighting.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Queries.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/World.h"
@@ -70,8 +71,27 @@ struct MapsTest : testing::TestWithParam<int>, MapFixture {
     MapsTest() : MapFixture(GetParam()) {}
 };
 
-struct FactoryTest : testing::Test, MapFixture {
-    FactoryTest() : MapFixture(7) {}
+/// A map with a vehicle that is put where a test wants it, as another player's is.
+struct VisitedMap : testing::Test, MapFixture {
+    explicit VisitedMap(int number) : MapFixture(number) {
+        vehicle.SetLayer(LayerByName("Vehicles"));
+        vehicle.Add<RigidBody>().SetKinematic(true);
+        vehicle.Add<BoxCollider>();
+    }
+    void MoveTo(Vector3 position) {
+        vehicle.SetPosition(position + Vector3::Up());
+        for (int frame = 0; frame < 15; ++frame)
+            world.Step(0.1);
+    }
+    SceneObject& vehicle = SceneObject::Create("Vehicle");
+};
+
+struct FarmTest : VisitedMap {
+    FarmTest() : VisitedMap(1) {}
+};
+
+struct FactoryTest : VisitedMap {
+    FactoryTest() : VisitedMap(7) {}
 };
 
 }  // namespace
@@ -125,22 +145,26 @@ TEST(MapEffectsTest, ScatteredEffectsFindRoom) {
 }
 
 TEST_F(FactoryTest, GatesOpenForAVehicleAndCloseBehindIt) {
-    SceneObject& vehicle = SceneObject::Create("Vehicle");
-    vehicle.SetLayer(LayerByName("Vehicles"));
-    vehicle.Add<RigidBody>().SetKinematic(true);
-    vehicle.Add<BoxCollider>();
-    const auto moveTo = [&](Vector3 position) {
-        vehicle.SetPosition(position + Vector3::Up());
-        for (int frame = 0; frame < 15; ++frame)
-            world.Step(0.1);
-    };
     const std::vector<GateControl*> gates = world.FindAll<GateControl>();
     EXPECT_FALSE(gates.empty());
     for (const GateControl* gate : gates) {
-        moveTo(gate->GetObject().Position());
+        MoveTo(gate->GetObject().Position());
         EXPECT_TRUE(gate->IsOpen());
-        moveTo({0, 100, 0});
+        MoveTo({0, 100, 0});
         EXPECT_FALSE(gate->IsOpen());
+    }
+}
+
+TEST_F(FarmTest, BarnDoorsHoldUntilAVehicleTearsThemOff) {
+    MoveTo({0, 100, 0});
+    const std::vector<Joint*> hinges = world.FindAll<Joint>();
+    EXPECT_EQ(hinges.size(), 8u);
+    for (const Handle<Joint> hinge : hinges) {
+        ASSERT_TRUE(hinge);
+        const SceneObject& door = hinge->GetObject();
+        MoveTo(door.Position());
+        EXPECT_FALSE(hinge);
+        EXPECT_EQ(LayerName(door.Layer()), "Debris");  // it is in nobody's way
     }
 }
 

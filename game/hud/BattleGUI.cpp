@@ -5,7 +5,10 @@
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/ShaderList.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/UIImage.h"
+#include "engine/scene/World.h"
 #include "game/app/bundles/AssetBundleManager.h"
+#include "game/battle/BattleController.h"
 #include "game/hud/BattleSettings.h"
 #include "game/hud/aiming/ModuleGunSight.h"
 #include "game/hud/score/StatTable.h"
@@ -15,6 +18,7 @@
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/ISplashScreen.h"
 #include "game/util/MiscTools.h"
+#include "game/vehicle/VehicleController.h"
 
 using MiscTools::SetObjectsActivity;
 
@@ -24,12 +28,15 @@ ENGINE_MEMBERS(BattleGUI, engine::Component) {
     members.Required("lblStatusBar", &BattleGUI::lblStatusBar);
     members.Required("gunSight", &BattleGUI::gunSight);
     members.Field("floatingJoystick", &BattleGUI::floatingJoystick);
+    members.Required("minimap", &BattleGUI::minimap);
     members.Field("shaders", &BattleGUI::shaders);
     members.Service(&BattleGUI::profile);
     members.Service(&BattleGUI::splashScreen);
 }
 
 namespace {
+
+constexpr double kMaxCover = 5;  // seconds; then the player sees that the connection takes long
 
 /// Null for one of a map: that of this battle has loaded its own.
 engine::Task<std::shared_ptr<engine::Shader>> LoadShader(std::string path) {
@@ -67,8 +74,16 @@ engine::Routine BattleGUI::RevealBattle() {
         while (!shaders->Compile())
             co_await engine::NextFrame();
     }
+    const double deadline = engine::World::Current().RealTime() + kMaxCover;
+    while (!IsComplete() && engine::World::Current().RealTime() < deadline)
+        co_await engine::NextFrame();
     splashScreen->SetActive(false);
     splashScreen->ShowWaitingIndicator(false);
+}
+
+bool BattleGUI::IsComplete() const {
+    const VehicleController* vehicle = BattleController::MyVehicle();
+    return vehicle && vehicle->IsPainted() && minimap->GetSprite();
 }
 
 void BattleGUI::OnMainVehicleAppeared(EventId, EventInfo*) {

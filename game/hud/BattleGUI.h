@@ -37,8 +37,9 @@ protected:
     void OnStart() override;
 
 private:
-    /// Ends the loading screen once nothing has to be compiled in the fight.
+    /// Ends the loading screen once nothing has to be compiled in the fight, and nothing is seen half-made.
     engine::Routine RevealBattle();
+    bool IsComplete() const;
     void OnMainVehicleAppeared(EventId, EventInfo*);
     void OnBattleInterrupted(EventId, EventInfo*) { HideGunSight(); }
 
@@ -46,6 +47,7 @@ private:
     engine::Handle<engine::Label> lblStatusBar;
     engine::Handle<ModuleGunSight> gunSight;
     engine::Handle<engine::SceneObject> floatingJoystick;
+    engine::Handle<engine::UIImage> minimap;
     std::shared_ptr<engine::ShaderList> shaders;  // what a battle draws
     std::vector<std::shared_ptr<engine::Shader>> loadedShaders;
 

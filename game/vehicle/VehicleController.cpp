@@ -133,7 +133,7 @@ void VehicleController::InitializeVehicle() {
         InitConsumables(BattleController::battleInventory);
     }
     if (!ShotPoint()) LogWarning("{0}: Shot point is null!", GetObject().Path());
-    appearance.InitializeAppearance();
+    painting = appearance.InitializeAppearance();
     properties.Initialize();
     primaryFireIsOn = true;
     isInitialized = true;

@@ -179,6 +179,8 @@ public:
     bool IsDestroyed() const { return isDestroyed; }
     bool IsVisible() const { return appearance.IsVisible(); }
     void SetIsVisible(bool shown);
+    /// Whether its camouflage and decal are on.
+    bool IsPainted() const { return painting && painting.IsDone(); }
     /// Outlined as the local player's target.
     bool IsMarked() const { return appearance.IsMarked(); }
     void SetIsMarked(bool marked) { appearance.SetIsMarked(marked); }
@@ -426,6 +428,7 @@ private:
     VehicleReplication replication{*this};
     VehicleProperties properties{*this};
     VehicleAppearance appearance{*this};
+    engine::Task<> painting;
     mutable PlayerControls controls;
     std::unique_ptr<DamageReceiver> damageReceiver;
     std::unique_ptr<CarriedConsumables> consumables;

@@ -88,27 +88,26 @@ Task<> BodykitController::LoadSpecialObjects(Self self) {
 
 // --- Camouflage
 
-void BodykitController::DrawCamouflage(int camouflageId) {
+Task<> BodykitController::DrawCamouflage(int camouflageId) {
     const int draw = ++camouflageDraws;
     const auto previous = FindPattern(currentCamoId), next = FindPattern(camouflageId);
     currentCamoId = camouflageId;
     if (previous && previous != next) previous->UnloadTexture();  // materials that show it still hold it
-    if (next) {
-        DrawCamouflageAsync(*this, next, draw);
-        return;
-    }
-    if (previous) ResetCamouflage();
-    SendDrawn(EventId::BattleCamouflageDrawn, previous ? 0 : camouflageId);
+    if (previous && !next) ResetCamouflage();
+    return DrawCamouflageAsync(*this, next, previous && !next ? 0 : camouflageId, draw);
 }
 
-Task<> BodykitController::DrawCamouflageAsync(Self self, std::shared_ptr<Pattern> pattern, int draw) {
-    const auto mask = co_await Pattern::GetTextureMask(pattern);
-    // The handler copies the materials when the model starts; until then there is nothing to paint.
-    while (self && !self->hasStarted)
-        co_await NextFrame();
-    if (!self || draw != self->camouflageDraws) co_return;
-    if (mask) self->ApplyCamouflage(*pattern, mask);
-    self->SendDrawn(EventId::BattleCamouflageDrawn, pattern->CamouflageId);
+Task<> BodykitController::DrawCamouflageAsync(Self self, std::shared_ptr<Pattern> pattern, int camouflageId,
+                                              int draw) {
+    if (pattern) {
+        const auto mask = co_await Pattern::GetTextureMask(pattern);
+        // The handler copies the materials when the model starts; until then there is nothing to paint.
+        while (self && !self->hasStarted)
+            co_await NextFrame();
+        if (!self || draw != self->camouflageDraws) co_return;
+        if (mask) self->ApplyCamouflage(*pattern, mask);
+    }
+    self->SendDrawn(EventId::BattleCamouflageDrawn, camouflageId);
 }
 
 void BodykitController::ApplyCamouflage(const Pattern& pattern, std::shared_ptr<Texture> mask) {

@@ -2,7 +2,7 @@
 //
 //     bodykit->VehicleId = id;
 //     co_await bodykit->SpecialObjectsLoading();
-//     bodykit->DrawCamouflage(camouflageId);
+//     co_await bodykit->DrawCamouflage(camouflageId);
 //     co_await bodykit->DrawDecal(decalId);
 #pragma once
 
@@ -37,8 +37,8 @@ public:
         return specialObjects;
     }
 
-    /// An id without options, such as 0, removes the camouflage. Of overlapping draws the last one wins.
-    void DrawCamouflage(int camouflageId);
+    /// Ends when the camouflage is on. An id without options, such as 0, removes it. Of overlapping draws the last one wins.
+    engine::Task<> DrawCamouflage(int camouflageId);
     /// Ends when the stickers are in place. An id that the catalogue lacks removes them.
     engine::Task<> DrawDecal(int decalId);
     int CurrentCamoId() const { return currentCamoId; }
@@ -57,7 +57,8 @@ private:
     using Self = engine::Handle<BodykitController>;
 
     static engine::Task<> LoadSpecialObjects(Self self);
-    static engine::Task<> DrawCamouflageAsync(Self self, std::shared_ptr<Pattern> pattern, int draw);
+    static engine::Task<> DrawCamouflageAsync(Self self, std::shared_ptr<Pattern> pattern, int camouflageId,
+                                              int draw);
     void ApplyCamouflage(const Pattern& pattern, std::shared_ptr<engine::Texture> mask);
     void ResetCamouflage();
     static engine::Task<> DrawDecalAsync(Self self, int decalId, int draw);

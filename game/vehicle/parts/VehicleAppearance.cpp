@@ -33,10 +33,11 @@ Task<> VehicleAppearance::InitializeAppearance() {
     bodykit->VehicleId = vehicle.VehicleId();
     co_await bodykit->SpecialObjectsLoading();
     if (!bodykit) co_return;
-    bodykit->DrawCamouflage(vehicle.data.patternId);
+    const Task<> camouflage = bodykit->DrawCamouflage(vehicle.data.patternId);
     co_await bodykit->DrawDecal(vehicle.data.decalId);
     std::vector<Renderer*> stickers;
     if (bodykit && bodykit->TryGetStickersRenderers(stickers)) AddRenderers(stickers);
+    co_await camouflage;
 }
 
 void VehicleAppearance::OnBattleStickerDrawn(EventId, EventInfo*) {

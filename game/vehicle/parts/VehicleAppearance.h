@@ -20,7 +20,7 @@ public:
 
     /// Once its player is known: collects the renderers and prepares the outline.
     void Initialize();
-    /// Draws the camouflage and the decal as they load.
+    /// Draws the camouflage and the decal as they load. Ends when both are on.
     engine::Task<> InitializeAppearance();
 
     /// With the vehicle, which is destroyed before its members are.

@@ -4,6 +4,7 @@
 
 #include "game/app/Clock.h"
 #include "game/model/GameData.h"
+#include "game/model/IProfile.h"
 #include "game/ui/localization/Localizer.h"
 
 namespace Bank {
@@ -14,6 +15,15 @@ std::vector<std::shared_ptr<VequorProduct>> ActiveProducts(const IBankModel& ban
         if (product->Type == type && product->IsActive) products.push_back(product);
     }
     return products;
+}
+
+bool IsOpen(const IBankModel& bankModel) {
+    return std::ranges::any_of(bankModel.ProductCatalog(),
+                               [](const auto& entry) { return entry.second->IsActive; });
+}
+
+bool IsVipObtainable(const IBankModel& bankModel, const IProfile& profile) {
+    return profile.IsPlayerVIP() || !ActiveProducts(bankModel, ProductType::Vip).empty();
 }
 
 ProductType CategoryOf(VQ::PriceCurrency currency) {

@@ -3,6 +3,8 @@
 
 #include "game/ports/IBankModel.h"
 
+class IProfile;
+
 namespace Bank {
 
 constexpr int DEFAULT_SORT_PRIORITY = 5;
@@ -10,6 +12,10 @@ constexpr int CURRENCY_SPRITE_ORDER_LIMIT = 5;
 
 /// In the catalogue's order.
 std::vector<std::shared_ptr<VequorProduct>> ActiveProducts(const IBankModel& bankModel, ProductType type);
+/// Whether it sells anything at all.
+bool IsOpen(const IBankModel& bankModel);
+/// Whether a player can be a VIP: he is one, or the bank sells VIP time. Otherwise nothing should speak of it.
+bool IsVipObtainable(const IBankModel& bankModel, const IProfile& profile);
 /// The money in a pack; 0 silver for a product that holds none.
 inline VQ::Price AmountOf(const VequorProduct& product) {
     return product.Price.value_or(VQ::Price());

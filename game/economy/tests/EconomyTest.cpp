@@ -23,6 +23,7 @@ using testing::ElementsAre;
 namespace {
 
 struct EconomyTest : testing::Test {
+    EconomyTest() { test.Run("data economy store/isOpen true"); }
     template <class T>
     T& Get() {
         return engine::World::Current().Find<UIFrame>()->Services().Get<T>();

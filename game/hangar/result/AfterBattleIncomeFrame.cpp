@@ -4,6 +4,7 @@
 #include "engine/interface/UIImage.h"
 #include "engine/services/Container.h"
 #include "game/economy/SaleSticker.h"
+#include "game/economy/bank/Products.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/LoadingState.h"
@@ -69,7 +70,9 @@ bool AfterBattleIncomeFrame::CreateFrameRow(engine::SceneObject& container, int 
 }
 
 ENGINE_MEMBERS(AfterBattleIncomeFrameVip, AfterBattleIncomeFrame) {
+    members.Required("column", &AfterBattleIncomeFrameVip::column);
     members.Required("saleSticker", &AfterBattleIncomeFrameVip::saleSticker);
+    members.Service(&AfterBattleIncomeFrameVip::bankModel);
     members.Service(&AfterBattleIncomeFrameVip::profile);
     members.Service(&AfterBattleIncomeFrameVip::loading);
 }
@@ -89,6 +92,7 @@ void AfterBattleIncomeFrameVip::OnCreate() {
     report(Category::GoldEarnedInBattle, Subject::GoldAmount, gold);
     report(Category::ExperienceEarnedInBattle, Subject::ExperienceAmount, exp);
     saleSticker->SetActive(profile->IsVipSaleGoing());
+    column->SetActive(Bank::IsVipObtainable(*bankModel, *profile));
 }
 
 void AfterBattleIncomeFrameVip::LoadIncome() {

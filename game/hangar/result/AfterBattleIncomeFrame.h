@@ -8,6 +8,7 @@
 
 class BattleServer;
 class ColorAlphaVipChanger;
+class IBankModel;
 class SaleSticker;
 struct LoadingState;
 
@@ -52,7 +53,7 @@ private:
     engine::Container* instantiator = nullptr;
 };
 
-/// It also reports the income to the analytics.
+/// It also reports the income to the analytics. Its column is hidden while no player can be a VIP.
 class AfterBattleIncomeFrameVip : public AfterBattleIncomeFrame {
     ENGINE_CLASS(AfterBattleIncomeFrameVip)
 protected:
@@ -60,7 +61,9 @@ protected:
     void LoadIncome() override;
 
 private:
+    engine::Handle<engine::SceneObject> column;
     engine::Handle<SaleSticker> saleSticker;
+    IBankModel* bankModel = nullptr;
     IProfile* profile = nullptr;
     LoadingState* loading = nullptr;
 };

@@ -99,6 +99,7 @@ void AfterBattleStatistic::ShowDeathmatchOutcome(const BattleResult& result) {
         const bool isRanked = result.place <= GameData::maxPlayers;
         lblBattleResult->SetText(isRanked ? Localizer::GetText("lblAwardAfterBattle", result.place) : "");
         UpdateReward(result.award);
+        SetObjectsActivity(winObjects, result.place == 1);
     }
     AnnounceResult();
 }

@@ -47,7 +47,8 @@ private:
     engine::TemplateOf<BattleStatisticsFrameRow> battleStatisticsTableRowTemplate;
     engine::Handle<engine::Label> lblBattleResult, lblWinLose;
     engine::Handle<PriceRenderer> winnerReward;
-    ObjectList teamModeObjects, deathmatchObjects, winObjects, defeatObjects;
+    ObjectList teamModeObjects, deathmatchObjects;
+    ObjectList winObjects, defeatObjects;  // a first place is a victory too
     ObjectList objectsActivatedIfVip, objectsDisactivatedIfVip;
     engine::Color colorTeamModeWin, colorTeamModeDefeat;
     engine::Handle<engine::SceneObject> btnGetDoubleRewardForAdsViewing;

@@ -34,6 +34,7 @@ TEST_F(ShopsTest, BrowsingPreviewsAVehicleAndClosingBringsTheInstalledOneBack) {
 TEST_F(ShopsTest, TooLittleMoneyLeadsToTheBankAtThatCurrencyAndBackToTheShop) {
     test.Run(R"(
         level 2
+        data economy store/isOpen true
         start
         tap Vehicles
         tap btnVehicle_02

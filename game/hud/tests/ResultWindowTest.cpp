@@ -6,11 +6,13 @@ struct ResultWindowTest : HudTest {
     void PlayShortBattle(const std::string& mode, const std::string& script) {
         EnterBattle("data options GameData/battleDuration 20", mode);
         test.Run("remember before silver\n" + script +
-                 "\nwait BattleEnd/End within 30\ntap BattleEnd/End\nwait window = AfterBattleStatistic");
+                 "\nwait BattleEnd/End within 30\ntap BattleEnd/End\nwait window = AfterBattleStatistic" +
+                 "\npress Return\nexpect window = AfterBattleStatistic");  // the final numbers
     }
 };
 
 TEST_F(ResultWindowTest, TheWinnerSeesWhatTheServerHasPaid) {
+    test.Run("data economy store/isOpen true");
     PlayShortBattle("Deathmatch", "destroy bot");
     test.Run(R"(
         expect number:Outcome/Result = 1
@@ -19,6 +21,7 @@ TEST_F(ResultWindowTest, TheWinnerSeesWhatTheServerHasPaid) {
         expect number:Income/Rows/Experience = experience
         expect number:VipIncome/Rows/Silver > $income
         expect silver = $before + $income + $award
+        expect Trophy
         expect server:Silver = silver
     )");
 }
@@ -27,6 +30,8 @@ TEST_F(ResultWindowTest, ADrawIsADefeatAndPaysNoAward) {
     PlayShortBattle("Team", "");
     test.Run(R"(
         expect text:Outcome = @lblTeamLoose
+        expect no Trophy
+        expect no VipIncome
         remember income number:Income/Rows/Silver
         expect silver = $before + $income
     )");
@@ -38,6 +43,7 @@ TEST_F(ResultWindowTest, LeavingEarlyBringsNoAward) {
         press Tab
         tap Exit
         wait window = AfterBattleStatistic
+        press Return
         expect text:Outcome = @lblNotEndBattle
         expect no StatisticsRow
     )");

@@ -209,7 +209,8 @@ void EndPromotions(Call& call, Player& player) {
 
 // --- Hooks
 
-void OnOptions(Call& call, Player& player, Value&) {
+void OnOptions(Call& call, Player& player, Value& options) {
+    if (!Rules(call, "store")["isOpen"].ToBool()) options.Set("DonateCatalog", Value::List());
     BeginFlashSale(call, player);
     OfferKits(call, player);
 }

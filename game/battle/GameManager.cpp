@@ -146,35 +146,30 @@ void GameManager::SelectAndJoinRoom() {
         return;
     }
 
-    if (matchMaker->PreviousRoom().empty()) {
-        StartRoutine(FindOrCreateRoom());
-        return;
-    }
-    std::string roomName = matchMaker->SelectExistingRoom(matchMaker->PreviousRoom());
-    if (roomName.empty())
-        battleController->ExitToHangar(false);
-    else
-        StartRoutine(JoinRoom_Routine(std::move(roomName)));
+    StartRoutine(FindOrCreateRoom());
 }
 
+/// Takes the room that the map item has found, unless it has ended while the map was loading or refuses the player: then
+/// the best of the others, or a new one.
+///
 /// Friends who start together find no room, and all ask for a new one by the same name. One of them gets it; the others
 /// look again until it opens.
 Routine GameManager::FindOrCreateRoom() {
     constexpr float kLookInterval = 0.25f;
     RoomClient& client = RoomClient::Current();
-    matchMaker->UpdateMatchMakingGroup(mainVehicle.group, true);
+    const std::string& previous = matchMaker->PreviousRoom();
+    if (previous.empty()) matchMaker->UpdateMatchMakingGroup(mainVehicle.group, true);
+    std::string roomName = previous.empty() ? "" : matchMaker->SelectExistingRoom(previous);
     const double deadline = World::Current().Time() + MAX_ROOM_OPEN_WAITING;
     while (client.State() == RoomState::JoinedLobby) {
         const bool createIfNeeded = !IsRoomBeingOpened() || World::Current().Time() > deadline;
         int playersCount = 0;
-        std::string roomName = matchMaker->SelectNewRoom(mapId, createIfNeeded, playersCount);
-        if (!roomName.empty()) {
-            co_await JoinRoom_Routine(std::move(roomName));
-            co_return;
-        }
+        if (roomName.empty()) roomName = matchMaker->SelectNewRoom(mapId, createIfNeeded, playersCount);
+        if (!roomName.empty()) co_await JoinRoom_Routine(roomName);
         while (client.State() == RoomState::Joining)
             co_await NextFrame();
         if (client.IsInRoom()) co_return;
+        if (!roomName.empty()) roomInfoManager->Forget(std::exchange(roomName, {}));
         co_await Seconds(kLookInterval);
     }
 }
@@ -187,7 +182,6 @@ bool GameManager::IsRoomBeingOpened() const {
     });
 }
 
-/// A refusal is the connection manager's to handle.
 Routine GameManager::JoinRoom_Routine(std::string roomName) {
     for (int waited = 0; waited < MAX_ROOM_OPEN_WAITING; ++waited) {
         const RoomInfo* room = roomInfoManager->GetRoomInfo(roomName);

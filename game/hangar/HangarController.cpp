@@ -182,8 +182,9 @@ void HangarController::OpenFirstWindow() {
             uiFrame->ForceOpenWindow(enterNickName);
         return;
     }
-    const int* connectionFailed = battleStatistics->BattleStats().Find("ConnectionFailed");
-    if (!connectionFailed || *connectionFailed != 1) Enqueue(afterBattleStatistic);
+    const IBattleStatistics::Counters& battle = battleStatistics->BattleStats();
+    const bool hasBegun = battle.At("MyPlayerId") > 0;  // he had a vehicle in it
+    if (hasBegun && battle.At("ConnectionFailed") == 0) Enqueue(afterBattleStatistic);
 }
 
 void HangarController::CheckForDiscountsStates() {

@@ -219,10 +219,12 @@ Routine BattleConnectManager::Reconnect() {
     splashScreen->ShowWaitingIndicator(false);
 }
 
-void BattleConnectManager::OnJoinFailed(JoinError error, std::string_view) {
-    if (error == JoinError::NameTaken) return;  // the game manager looks for that room
-    if (firstConnect) Dispatcher::Send(EventId::JoinRoomFailed, EventInfo_SimpleEvent());
-    ToHangar("RoomWasDestroyedWhileReconnecting", firstConnect ? "NTPConnectionError" : "NoRoomForReconnect");
+void BattleConnectManager::OnJoinFailed(JoinError, std::string_view) {
+    // The game manager finds another room for a new battle, but the one that was lost can't be replaced.
+    if (firstConnect)
+        Dispatcher::Send(EventId::JoinRoomFailed, EventInfo_SimpleEvent());
+    else
+        ToHangar("RoomWasDestroyedWhileReconnecting", "NoRoomForReconnect");
 }
 
 void BattleConnectManager::ToHangar(std::string_view cause, std::string_view messageKey) {

@@ -29,6 +29,9 @@ public:
     /// Those of the current game mode, by map id.
     engine::OrderedMap<int, std::vector<const engine::RoomInfo*>> CurrentGameModeRooms() const;
 
+    /// For a room that has refused the player: it is listed again when it changes.
+    void Forget(std::string_view name) { allRooms.Remove(name); }
+
     void OnRoomList(std::span<const engine::RoomInfo> rooms) override;
     void OnLobbyJoined() override { isReceivedRoomListUpdate = false; }
     void OnLobbyLeft() override { isReceivedRoomListUpdate = false; }

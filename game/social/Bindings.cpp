@@ -13,7 +13,6 @@
 #include "game/social/helpcalls/HelpCallOptionsViewModel.h"
 #include "game/social/platoons/MyNewPlatoonsHandler.h"
 #include "game/social/platoons/Platoon.h"
-#include "game/social/platoons/PlatoonMatchMaker.h"
 #include "game/social/platoons/PlatoonSettings.h"
 #include "game/social/platoons/PlatoonsController.h"
 #include "game/social/platoons/RoomPlatoonPlayersCounter.h"
@@ -61,6 +60,6 @@ void BindHelpCallInBattle(Container& c) {
     c.Bind<HelpCallBattleViewModel>().AtStart();
 }
 
-void BindPlatoonCounter(Container& c, const IMatchMaker* matchMaker) {
-    if (dynamic_cast<const PlatoonMatchMaker*>(matchMaker)) c.Bind<RoomPlatoonPlayersCounter>().AtStart();
+void BindPlatoonCounter(Container& c) {
+    c.Bind<RoomPlatoonPlayersCounter>().AtStart();
 }

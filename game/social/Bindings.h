@@ -1,10 +1,6 @@
 // The services of chat, friends, clans, platoons and help calls. The installers in game/start call these in the order in which services start.
 #pragma once
 
-namespace Matchmaking {
-class IMatchMaker;
-}
-using Matchmaking::IMatchMaker;
 namespace engine {
 class Container;
 }
@@ -23,4 +19,4 @@ void BindChat(engine::Container& container);
 
 // --- In a battle
 void BindHelpCallInBattle(engine::Container& container);
-void BindPlatoonCounter(engine::Container& container, const IMatchMaker* matchMaker);
+void BindPlatoonCounter(engine::Container& container);

@@ -2,7 +2,6 @@
 
 #include "game/audio/Bindings.h"
 #include "game/battle/Bindings.h"
-#include "game/battle/matchmaking/IMatchMaker.h"
 #include "game/consumables/Bindings.h"
 #include "game/hud/Bindings.h"
 #include "game/model/IProfile.h"
@@ -21,7 +20,6 @@ using engine::Container;
 
 ENGINE_MEMBERS(BattleInstaller, engine::Installer) {
     members.Service(&BattleInstaller::profile);
-    members.OptionalService(&BattleInstaller::matchMaker);
     members.Field("defaultUISettings", &BattleInstaller::defaultUISettings);
 }
 
@@ -45,7 +43,7 @@ void BattleInstaller::InstallBindings(Container& c) {
     BindBattleControllers(c);
     BindIndicators(c);
     BindBonuses(c);
-    BindPlatoonCounter(c, matchMaker);
+    BindPlatoonCounter(c);
     BindBattleConsumables(c);
     BindShells(c);
     BindBattleSounds(c);

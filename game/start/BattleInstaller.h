@@ -3,10 +3,6 @@
 #include "engine/services/Installer.h"
 #include "game/ui/windows/UISettings.h"
 
-namespace Matchmaking {
-class IMatchMaker;
-}
-using Matchmaking::IMatchMaker;
 class IProfile;
 
 /// The services of a battle.
@@ -17,6 +13,5 @@ public:
 
 private:
     IProfile* profile = nullptr;
-    IMatchMaker* matchMaker = nullptr;  // chosen by the caller, if any
     std::shared_ptr<UISettings> defaultUISettings;
 };

@@ -148,6 +148,15 @@ TEST_F(SessionTest, TeamsFillEvenlyAndABotMakesWayForAPlayer) {
     EXPECT_EQ(MatchMaker::CountTeamMembers(), (std::array{5, 5}));
 }
 
+TEST_F(SessionTest, AMasterCountsThePlatoonHoweverHeCame) {
+    EnterBattle("include parts/no-bots");
+    RoomClient& client = RoomClient::Current();
+    client.SetRoomProperties(Value::Table({{"pl", 17}, {"plc", 0}}));
+    client.SetPlayerProperties(Value::Table({{"pl", "[17]"}}));
+    test.Run("wait 0.5");
+    EXPECT_EQ(client.CurrentRoom()->properties["plc"].ToInt(), 1);
+}
+
 TEST_F(SessionTest, EveryKillCountsOnABadLine) {
     constexpr int kKills = 12;
     EnterBattle("include parts/no-bots\ndata options GameData/respawnTime 1");

@@ -13,7 +13,6 @@
 #include "game/server/BattleServer.h"
 #include "game/social/helpcalls/HelpCallMatchMaker.h"
 #include "game/social/platoons/PlatoonMatchMaker.h"
-#include "game/social/platoons/RoomPlatoonPlayersCounter.h"
 #include "game/start/Application.h"
 #include "game/ui/windows/SplashScreen.h"
 
@@ -140,12 +139,12 @@ TEST_F(LoadingTest, BattlesHaveTheMatchmakerOfTheirCaller) {
         ASSERT_TRUE(ComesTo("scnb_vl2_1"));
     };
     enter([](Container& battle) { battle.Bind<IMatchMaker>().To<MatchMaker>(); });
-    EXPECT_FALSE(Exists<RoomPlatoonPlayersCounter>());
+    EXPECT_FALSE(dynamic_cast<HelpCallMatchMaker*>(&Get<IMatchMaker>()));
     enter([](Container& battle) { battle.Bind<IMatchMaker>().To<HelpCallMatchMaker>(); });
-    EXPECT_FALSE(Exists<RoomPlatoonPlayersCounter>());
+    EXPECT_TRUE(dynamic_cast<HelpCallMatchMaker*>(&Get<IMatchMaker>()));
 
     enter([](Container& battle) { battle.Bind<IMatchMaker>().To<PlatoonMatchMaker>(); });
-    EXPECT_TRUE(Exists<RoomPlatoonPlayersCounter>());
+    EXPECT_TRUE(dynamic_cast<PlatoonMatchMaker*>(&Get<IMatchMaker>()));
     EXPECT_THAT(client.TakeErrors(), IsEmpty());
 }
 

@@ -42,6 +42,7 @@ namespace {
 
 constexpr double kSendSeconds = 20, kRetrySeconds = 2;
 constexpr int kRetries = 3;                         // of a battle's start and end
+constexpr double kMaxEndSeconds = 10;               // no retry of the end begins later
 constexpr const char* kRoomClientVersion = "2.23";  // the version reported to the server's statistics
 constexpr const char* kUnsentKey = "UnsentBattle";
 constexpr std::string_view kLeftByPlayer = "NormalDisconnectForUserRequest";
@@ -356,6 +357,7 @@ void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished
     canSendEvents = -1;
     isWaitingForBattleEnd = true;
     sendEventsRetryCount = kRetries;
+    lastEndRetry = World::Current().RealTime() + kMaxEndSeconds;
     onFinished = std::move(finished);
     isBattleRunning = false;
     DoRequest("/battle/end", DescribeEnd(disconnectCause));
@@ -406,7 +408,7 @@ void BattleServer::EventsSent(Http::IResponse& response, bool isEnd) {
 void BattleServer::EventsFailed(Http::IResponse& response, bool isEnd) {
     isSendingActive = false;
     if (!isWaitingForBattleEnd) canSendEvents = kRetrySeconds;
-    if (!isEnd || sendEventsRetryCount-- > 0) return;
+    if (!isEnd || (sendEventsRetryCount-- > 0 && World::Current().RealTime() < lastEndRetry)) return;
     events.clear();
     EndFailed(response);
 }

@@ -124,6 +124,7 @@ private:
     bool isWaitingForBattleEnd = false;
     bool isEndMeant = false;  // a regular end, by the player or the rules
     int sendEventsRetryCount = 0;
+    double lastEndRetry = 0;  // real time
     Finished onFinished;
     bool isSendingUnsent = false;
 

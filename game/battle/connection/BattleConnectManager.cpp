@@ -77,6 +77,11 @@ void PublishReservedPlaces(const std::vector<PlayerDisconnectInfo>& places) {
                       {RoomKey::RESERVED_PLACES_COUNT, static_cast<int>(places.size())}}));
 }
 
+void HideReconnectMessage() {
+    MessageBox::Hide(IMessageBox::Type::Question);  // first: the other message follows it
+    MessageBox::Hide(IMessageBox::Type::Hard);
+}
+
 }  // namespace
 
 bool BattleConnectManager::IsMasterClient() {
@@ -101,7 +106,7 @@ void BattleConnectManager::OnCreate() {
 /// However the scene ends, the client doesn't stay in its room and no message without a button stays up.
 void BattleConnectManager::OnDestroy() {
     if (RoomClient::Exists()) Client().Disconnect();
-    if (reconnection.IsRunning() && !World::Current().IsQuitting()) MessageBox::HideHardMessage();
+    if (reconnection.IsRunning() && !World::Current().IsQuitting()) HideReconnectMessage();
 }
 
 // --- Room callbacks as bus events
@@ -203,11 +208,16 @@ Routine BattleConnectManager::Reconnect() {
     co_await Seconds(RECONNECT_DELAY);
 
     const double deadline = World::Current().Time() + GameData::reconnectTimeout;
+    bool hasAsked = false;
     while (state != CatcherState::InRoom && state != CatcherState::InBattle) {
         if (World::Current().Time() > deadline) co_return ToHangar("Reconnection failed");
+        if (!hasAsked && World::Current().Time() > deadline - GameData::reconnectTimeout + PATIENCE) {
+            hasAsked = true;
+            AskWhetherToGiveUp();
+        }
         const auto& keys = Devices::Get().Keys();
         if (state == CatcherState::Reconnecting && (keys.WentDown(Key::Escape) || keys.WentDown(Key::Back)))
-            co_return ToHangar("Reconnection cancelled");
+            co_return ToHangar("Reconnection cancelled", {});
         if (state == CatcherState::ReconnectNeeded) {  // also after an attempt that failed
             co_await Seconds(RECONNECT_REPEAT_INTERVAL);
             state = CatcherState::Reconnecting;
@@ -215,8 +225,21 @@ Routine BattleConnectManager::Reconnect() {
         }
         co_await NextFrame();
     }
-    MessageBox::HideHardMessage();
+    HideReconnectMessage();
     splashScreen->ShowWaitingIndicator(false);
+}
+
+/// The player's own line may come back, but a host whose machine has died never does.
+void BattleConnectManager::AskWhetherToGiveUp() {
+    const auto answered = [self = Handle(this)](IMessageBox::Answer answer) {
+        if (!self) return;
+        if (answer == IMessageBox::Answer::Yes)
+            self->ToHangar("Reconnection cancelled", {});
+        else
+            self->messageBox->Show(IMessageBox::Type::Hard, Localizer::GetText("RealtimeReconnect"));
+    };
+    HideReconnectMessage();
+    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("HostIsSilent"), answered);
 }
 
 void BattleConnectManager::OnJoinFailed(JoinError, std::string_view) {
@@ -231,8 +254,8 @@ void BattleConnectManager::ToHangar(std::string_view cause, std::string_view mes
     state = CatcherState::CannotConnect;
     reconnection.Stop();
     Client().Disconnect();
-    MessageBox::HideHardMessage();
-    messageBox->Show(IMessageBox::Type::Info, Localizer::GetText(messageKey));
+    HideReconnectMessage();
+    if (!messageKey.empty()) messageBox->Show(IMessageBox::Type::Info, Localizer::GetText(messageKey));
     BattleStatisticsManager::BattleStats()["ConnectionFailed"] = 1;
     BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 1;
     battleServer->EndBattle(cause, {});
@@ -247,7 +270,7 @@ void BattleConnectManager::GiveUp() {
         state = CatcherState::ForcedDisconnect;  // no answer will come
     if (isIntended) return;
     BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 1;
-    if (reconnection.IsRunning()) MessageBox::HideHardMessage();
+    if (reconnection.IsRunning()) HideReconnectMessage();
     reconnection.Stop();
     LogWarning(
         "<color=orange>Disconnected from Realtime! Disconnect due to communication problems! Last ping = "

@@ -81,6 +81,7 @@ protected:
 
 private:
     static constexpr float RECONNECT_DELAY = 0.5f, RECONNECT_REPEAT_INTERVAL = 2;
+    static constexpr float PATIENCE = 7;  // seconds of reconnecting until the player may give up
     static constexpr float MAX_MASTER_RESPONSE_WAITING = 3;
 
     void OnConnected() override;
@@ -101,7 +102,9 @@ private:
 
     void BeforeReconnect();
     engine::Routine Reconnect();
+    void AskWhetherToGiveUp();
     void GiveUp();
+    /// Without a key there is no message.
     void ToHangar(std::string_view cause, std::string_view messageKey = "NTPConnectionError");
     engine::Routine ForcedDisconnecting();
     void CatchOthersDisconnect(const TankData& leaver);

@@ -115,6 +115,14 @@ TEST_F(BattleServerTest, TheEndIsTriedFourTimes) {
     EXPECT_THAT(Sent(), ElementsAre("/battle/death", "/battle/end")) << "the stored report is sent later";
 }
 
+TEST_F(BattleServerTest, ASilentServerDelaysTheHangarOnce) {
+    End();
+    Pass(10.5);  // until the connection times out
+    server.Answer("{}", false);
+    EXPECT_FALSE(battles->IsWaitingForBattleEnd());
+    EXPECT_THAT(ends, ElementsAre(false));
+}
+
 TEST_F(BattleServerTest, UnsentReportsAreResentAtTheNextStart) {
     battles->Death(7);
     End();

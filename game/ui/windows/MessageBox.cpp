@@ -69,17 +69,17 @@ void MessageBox::OnButtonPressed(bool answerYes) {
     if (!queue.empty()) ShowFirst();
 }
 
-void MessageBox::HideHardMessage() {
+void MessageBox::Hide(Type type) {
     if (!Instance) return;
     auto& queue = Instance->queue;
-    const auto hard =
-        std::find_if(queue.begin(), queue.end(), [](const Data& data) { return data.type == Type::Hard; });
-    if (hard == queue.end()) return;
-    if (hard == queue.begin() && IsShown()) return Instance->OnButtonPressed(true);
-    // It is queued behind another message; if shown later, it could never be closed.
-    const Data data = std::move(*hard);
-    queue.erase(hard);
-    Instance->InvokeCallback(data, true);
+    const auto found = std::ranges::find(queue, type, &Data::type);
+    if (found == queue.end()) return;
+    const bool answerYes = type != Type::Question;
+    if (found == queue.begin() && IsShown()) return Instance->OnButtonPressed(answerYes);
+    // It is queued behind another message; if shown later, one without buttons could never be closed.
+    const Data data = std::move(*found);
+    queue.erase(found);
+    Instance->InvokeCallback(data, answerYes);
 }
 
 void MessageBox::InvokeCallback(const Data& data, bool answerYes) const {

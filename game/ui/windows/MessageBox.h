@@ -16,8 +16,8 @@ class MessageBox : public engine::Component, public IMessageBox {
 public:
     inline static engine::Handle<MessageBox> Instance;
     static bool IsShown();
-    /// Closes a message without buttons, even a queued one, as if Yes was pressed.
-    static void HideHardMessage();
+    /// Closes the first message of that type, even a queued one: a question as if No was pressed, others as if Yes was.
+    static void Hide(Type type);
 
     void Show(Type type, std::string_view text, std::function<void(Answer)> answered = {}) override;
     const std::string& Text() const;

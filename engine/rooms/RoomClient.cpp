@@ -468,7 +468,10 @@ void RoomClient::OnMessage(const protocol::PlayerLeft& left) {
 }
 
 void RoomClient::OnMessage(const protocol::MasterChanged& change) {
-    ChangeMaster(change.player);
+    if (change.player == room->localPlayer && IsMaster())
+        NotifyListeners(&RoomListener::OnMasterChanged, LocalPlayer());
+    else
+        ChangeMaster(change.player);
 }
 
 void RoomClient::ChangeMaster(int player) {

@@ -49,7 +49,8 @@ public:
     virtual void OnPlayerEntered(const RoomPlayerRef& /*player*/) {}
     /// No longer among the room's players; the network objects are still there.
     virtual void OnPlayerLeft(const RoomPlayerRef& /*player*/) {}
-    /// When the master has left, this comes before OnPlayerLeft.
+    /// When the master has left, this comes before OnPlayerLeft. The master himself is reported again when the player to
+    /// whom he gave the role had left.
     virtual void OnMasterChanged(const RoomPlayerRef& /*master*/) {}
     /// Only the changed ones; a removed one is none. The writer is notified too, once the server has accepted
     /// the change.

@@ -660,7 +660,9 @@ void RoomServer::Handle(Client& client, const protocol::PingResponse& response) 
 }
 
 void RoomServer::Handle(Client& client, const protocol::SetMaster& request) {
-    if (!client.room || client.number != client.room->master || !client.room->Member(request.player)) return;
+    if (!client.room || client.number != client.room->master) return;
+    // He has stopped acting as master already, and must go on when the other one has just left.
+    if (!client.room->Member(request.player)) return client.Send(protocol::MasterChanged{client.number});
     client.room->master = request.player;
     client.room->lastMotion = time;
     client.masterUntil = time + kHandOverGracePeriod;

@@ -619,9 +619,15 @@ void VehicleController::Respawn(Vector3 position, Quaternion rotation, bool rest
 
 void VehicleController::OnIamMaster(EventId, EventInfo*) {
     if (!isBot) return;
+    ReanimateBot();
+    takeOver.Stop();
+    takeOver = StartRoutine(TakeOver());
+}
+
+Routine VehicleController::TakeOver() {
+    co_await replication.TakeOver();
     rb->SetKinematic(!isAvailable);  // a dead one collides with nothing, and would fall through the ground
     rb->SetDetection(CollisionDetection::Continuous);
-    ReanimateBot();
 }
 
 void VehicleController::ReanimateBot() {
@@ -630,6 +636,8 @@ void VehicleController::ReanimateBot() {
 
 void VehicleController::OnSwitchMasterFromMe(EventId, EventInfo*) {
     if (!isBot) return;
+    takeOver.Stop();
+    replication.HandOver();
     rb->SetKinematic(true);  // it is a copy now
     rb->SetDetection(CollisionDetection::Discrete);
 }

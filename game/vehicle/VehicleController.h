@@ -394,6 +394,7 @@ private:
     void InitializeWeapons();
     void Subscribe();
     bool EndBattleIfInactive();
+    engine::Routine TakeOver();
 
     void OnRespawnCall(engine::Vector3 position, engine::Quaternion rotation, bool restoreLife,
                        const engine::MessageInfo& info);
@@ -426,6 +427,7 @@ private:
     engine::Handle<::BodykitController> bodykitController;
     engine::Bounds bodyMeshBounds;
     VehicleReplication replication{*this};
+    engine::RoutineHandle takeOver;  // of a bot, by a new master
     VehicleProperties properties{*this};
     VehicleAppearance appearance{*this};
     engine::Task<> painting;

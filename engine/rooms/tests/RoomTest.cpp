@@ -344,6 +344,17 @@ TEST_F(RoomTest, AFloodingPlayerLeavesCacheSpaceForOthersAndLateJoinersGetItAll)
     EXPECT_FALSE(dan.RoomProperties().Has("c"));
 }
 
+TEST_F(RoomTest, TheMasterStaysWhenHisSuccessorHasJustLeft) {
+    rooms.line.delay = 0.1;
+    EnterAll();
+    bob.client.Disconnect();
+    ASSERT_TRUE(rooms.RunUntil([&] { return rooms.server.PlayerCount() == 2; }));
+    ASSERT_TRUE(ann.client.SetMaster(2)) << "she doesn't know yet";
+    rooms.Run(0.5);
+    EXPECT_TRUE(ann.client.IsMaster());
+    EXPECT_THAT(ann.Take(), ElementsAre("2 left", "1 is master")) << "she has stopped acting as master";
+}
+
 TEST_F(RoomTest, MakesTheLowestNumberMasterWhenTheMasterLeaves) {
     EnterAll();
     EXPECT_TRUE(ann.client.IsMaster());

@@ -30,11 +30,7 @@ void TankBotControllerVL::InitializeVehicle() {
 
 void TankBotControllerVL::OnFrame() {
     TankControllerVL::OnFrame();
-    if (!IsInitialized()) return;
-    if (!IsMine() && freezeMoveClone > 0)
-        freezeMoveClone -= World::Current().DeltaTime();
-    else
-        driver.Update();
+    if (IsInitialized()) driver.Update();
 }
 
 void TankBotControllerVL::OnDestroy() {
@@ -58,7 +54,6 @@ void TankBotControllerVL::ReanimateBot() {
 void TankBotControllerVL::OnSwitchMasterFromMe(EventId id, EventInfo* info) {
     TankControllerVL::OnSwitchMasterFromMe(id, info);
     driver.Stop();
-    freezeMoveClone = 1;  // until the new master's stream has replaced the old states
 }
 
 void TankBotControllerVL::OurVehicleTakeDamage(int attackerId) {

@@ -43,5 +43,4 @@ private:
     VQ::Bots::BotBehaviourType botBehaviourType;
     engine::OrderedMap<int, int> consumablesDic;  // the units that are left, by id
     double consumablesCoolingUntil = 0;           // game time
-    float freezeMoveClone = 0;                    // seconds until the copy follows its stream
 };

@@ -51,7 +51,7 @@ std::string SpotOf(const VehicleController& vehicle) {
     return Format("{0:F0},{1:F0}", position.x, position.z);
 }
 
-/// How smoothly the vehicles of other clients move: the largest change of a copy's displacement from one frame to the
+/// How smoothly all vehicles but the own one move: the largest change of a vehicle's displacement from one frame to the
 /// next, in metres. Steady motion at any speed gives 0.
 class JumpWatcher {
 public:
@@ -69,7 +69,7 @@ public:
             const Vector3 position = vehicle->GetObject().Position();
             const Vector3 step = position - std::exchange(track.position, position);
             const float jump = Distance(step, std::exchange(track.step, step));
-            track.framesInPlay = vehicle->IsAvailable() && !vehicle->IsMine() ? track.framesInPlay + 1 : 0;
+            track.framesInPlay = vehicle->IsAvailable() && !vehicle->IsMain() ? track.framesInPlay + 1 : 0;
             if (track.framesInPlay > 2) largestJump = std::max(largestJump, jump);
         }
     }

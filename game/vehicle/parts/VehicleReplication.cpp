@@ -17,10 +17,10 @@ constexpr double interpolationBackTime = 0.6;  // seconds that a copy is shown b
 }  // namespace
 
 void VehicleReplication::Serialize(StateStream& stream, const MessageInfo& info) {
-    if (stream.IsWriting() && vehicle.IsMine()) WriteState(stream);
+    if (stream.IsWriting() && vehicle.IsMine() && receivedStates.IsEmpty()) WriteState(stream);
     if (stream.IsWriting() || vehicle.IsMine() || info.time < restartedAt) return;
     try {
-        receivedStates.Add(ReadState(stream, info.time));
+        receivedStates.Add(ReadState(stream, std::min(info.time, RoomClient::Current().NetworkTime())));
         correctVelocity = receivedStates.Newest().vel;
     } catch (const Error& error) {
         // Logged once: there are 20 states a second.
@@ -64,6 +64,26 @@ void VehicleReplication::MoveClone() {
     }
     vehicle.GetObject().SetPose(shown.pos, shown.rot);
     if (ITurretController* turret = vehicle.TurretController()) turret->SetRotationAngle(shown.tRot);
+}
+
+Routine VehicleReplication::TakeOver() {
+    while (!receivedStates.IsEmpty() &&
+           receivedStates.Newest().timestamp > RoomClient::Current().NetworkTime() - interpolationBackTime) {
+        MoveClone();
+        co_await NextFrame();
+    }
+    receivedStates.ForgetBufferedStates();
+}
+
+void VehicleReplication::HandOver() {
+    const ITurretController* turret = vehicle.TurretController();
+    Restart(0);
+    receivedStates.Add({.timestamp = RoomClient::Current().NetworkTime(),
+                        .pos = vehicle.GetObject().Position(),
+                        .vel = {},
+                        .rot = vehicle.GetObject().Rotation(),
+                        .tRot = turret ? turret->RotationAngle() : 0,
+                        .isAvailable = vehicle.IsAvailable()});
 }
 
 void VehicleReplication::Restart(double time) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Routine.h"
 #include "game/vehicle/parts/VehicleStateBuffer.h"
 
 namespace engine {
@@ -23,6 +24,13 @@ public:
     engine::Vector3 Velocity() const { return correctVelocity; }
     /// After a respawn that was announced at this network time: states that were sent before it no longer count.
     void Restart(double time);
+
+    // --- When a bot gets another owner
+    /// On the new one: plays to the end what the former owner has sent, and streams nothing until then. The bot can be
+    /// simulated from there, and jumps on no client.
+    engine::Routine TakeOver();
+    /// On the former one: the copy stays where the bot is until the new owner's states are due.
+    void HandOver();
 
 private:
     void WriteState(engine::StateStream& stream) const;

@@ -106,16 +106,15 @@ void Database::Check() {
 
 void Database::CopyTo(const std::string& copy) {
     sqlite3* opened = nullptr;
-    const int result = sqlite3_open(engine::SystemPath(copy).c_str(), &opened);
+    int result = sqlite3_open(engine::SystemPath(copy).c_str(), &opened);
     const std::unique_ptr<sqlite3, Close> target(opened);
-    sqlite3_backup* const backup =
-        result == SQLITE_OK ? sqlite3_backup_init(opened, "main", connection.get(), "main") : nullptr;
-    if (backup) {
-        sqlite3_backup_step(backup, -1);
+    if (result == SQLITE_OK) {
+        sqlite3_backup* const backup = sqlite3_backup_init(opened, "main", connection.get(), "main");
+        result = backup ? sqlite3_backup_step(backup, -1) : sqlite3_errcode(opened);
         sqlite3_backup_finish(backup);
     }
-    if (sqlite3_errcode(opened) != SQLITE_OK)
-        throw engine::Error(engine::Format("{0}: {1}", copy, sqlite3_errmsg(opened)));
+    if (result != SQLITE_DONE)  // also when the database was locked, of which the copy's own state tells nothing
+        throw engine::Error(engine::Format("{0}: {1}", copy, sqlite3_errstr(result)));
 }
 
 void Database::Upgrade(std::span<const char* const> migrations) {

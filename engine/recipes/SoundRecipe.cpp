@@ -229,7 +229,7 @@ private:
         const auto filter = [&](FilterKind kind) {
             const Glide hertz = GlideOf(step, static_cast<float>(signal.left.size()) / kSoundRate);
             return each([&](Samples& samples) {
-                // In a loop the filter comes from the end, or it would click at the seam.
+                // A loop's end runs through the filter first, or there would be a click at the seam.
                 const std::ptrdiff_t lead =
                     loops ? std::min<std::ptrdiff_t>(std::ssize(samples), kSoundRate / 2) : 0;
                 Samples longer(samples.end() - lead, samples.end());

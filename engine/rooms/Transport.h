@@ -36,14 +36,14 @@ public:
     virtual void Flush() = 0;
     /// Ends a connection once all that was sent has arrived. `reason` is above 0.
     virtual void Close(int peer, int reason) = 0;
-    /// For a server: who this peer is has been checked. The others give way when places get scarce.
+    /// For a server: this peer is authenticated. When places get scarce, the others are dropped.
     virtual void Admit(int /*peer*/) {}
     /// Where a server listens.
     virtual int Port() const { return 0; }
 };
 
 /// Listens at an address of this machine ("0.0.0.0" for all) and a port; 0 takes a free one. Throws when
-/// the socket can't be bound. A peer for whom too much waits is disconnected.
+/// the socket can't be bound. A peer that leaves too much unacknowledged is disconnected.
 std::unique_ptr<Transport> ListenUdp(const std::string& address, int port);
 /// Begins to connect; Opened or Closed follows. Also while nobody calls Poll (a scene loads, the application
 /// is in the background) the connection is kept, for at most so many seconds.

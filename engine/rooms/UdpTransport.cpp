@@ -28,8 +28,8 @@ constexpr int kSocketBuffer = 4 * 1024 * 1024;
 // Per Poll, so that a flood of invalid datagrams can't block the caller.
 constexpr int kMaxRetries = 256;
 constexpr std::size_t kMaxPacket = 1024 * 1024;              // that a server accepts; it may send longer ones
-constexpr std::size_t kMaxUnacknowledged = 2 * 1024 * 1024;  // bytes that wait for one of a server's peers
-constexpr std::size_t kFreePlaces = 500;  // that a server keeps, at the cost of peers that aren't admitted
+constexpr std::size_t kMaxUnacknowledged = 2 * 1024 * 1024;  // bytes that a server has sent to one peer
+constexpr std::size_t kFreePlaces = 500;  // that a server keeps, by dropping peers that aren't admitted
 
 std::atomic<double> testTime = -1;
 std::function<void(std::vector<std::byte>&)> changePacket;
@@ -53,7 +53,8 @@ public:
         SetLibraryTime();
         host = enet_host_create(address, maxPeers, 2, 0, 0);
         if (!host) throw Error("no connection can be opened" + (address ? " at this port" : std::string()));
-        // The checksum covers the connection's id, which only its two ends know: the library would draw it from the time.
+        // The checksum includes the connection's id, which only its two ends know, so nobody else can forge a datagram. By
+        // default the library derives that id from the time.
         host->checksum = enet_crc32;
         host->randomSeed = std::random_device()();
         peers.resize(host->peerCount);
@@ -217,8 +218,8 @@ private:
         evicted.push_back(static_cast<int>(peer));
     }
 
-    // Whoever connects without ever being admitted loses connections of his own, the oldest first, and not other people's:
-    // they are taken from the address with the most of them.
+    // Drops peers that were never admitted, so that a flood of connections locks nobody out: always the oldest one of the
+    // address that has the most.
     void KeepPlacesFree() {
         std::size_t free = 0;
         for (std::size_t i = 0; i < peers.size(); ++i) {
@@ -310,8 +311,8 @@ private:
     std::jthread keepAlive;
 };
 
-/// A server at all addresses of this machine, with a socket for each: a common one would answer every client from the first
-/// address, and who has asked another one doesn't take that for an answer.
+/// A server at all addresses of this machine, with a socket for each. A common one would send every response from the first
+/// address, and a client ignores what doesn't come from the address that it asked.
 class UdpTransports final : public Transport {
 public:
     explicit UdpTransports(int port) : port(port) { ListenAtNewAddresses(); }

@@ -34,7 +34,7 @@ private:
     friend class SoundMixer;
     std::shared_ptr<const SoundGroup> parent, duckedBy;
     float decibels = 0, gain = 1;
-    float duck = 1;  // steps back while `duckedBy` is heard
+    float duck = 1;  // the gain, which falls while `duckedBy` is heard
     std::uint32_t heardFrame = 0, duckedFrame = 0;
 };
 
@@ -44,7 +44,7 @@ struct SoundGroupInfo {
     std::string parent;  // declared earlier; empty for none
     std::string volume;  // the exposed parameter's name; empty for none
     float decibels = 0;
-    std::string duckedBy;  // a group that is declared earlier, and that it steps back for
+    std::string duckedBy;  // declared earlier; its sounds lower the volume of this group
 };
 
 class SoundMixer : public Asset {

@@ -86,9 +86,9 @@ private:
     std::vector<unsigned> spareSources;                         // as many as voices, with those that fade
     std::shared_ptr<bool> open = std::make_shared<bool>(true);  // for the buffers that clips keep
 
-    unsigned filter = 0;  // sets the parameters of each source's own
+    unsigned filter = 0;  // only passes parameters: each source copies them
     unsigned reverbEffect = 0, reverbSlot = 0;
-    Reverb reverb = {.gain = -1};  // the effect's; at first like none
+    Reverb reverb = {.gain = -1};  // what the effect is set to; at first nothing valid
 
     std::mutex streamsMutex;
     std::condition_variable wake;

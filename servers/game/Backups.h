@@ -5,7 +5,7 @@
 
 #include "servers/game/Database.h"
 
-/// The latest of each day, beside the file: "players.db.backup1" is the newest.
+/// One from each of the last three days, beside the file: "players.db.backup1" is the newest.
 class Backups {
 public:
     explicit Backups(std::string file) : file(std::move(file)) {}

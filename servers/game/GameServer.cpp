@@ -89,7 +89,7 @@ struct GameServer::Core {
         }
     }
 
-    /// To the client, or to who does its deferred work.
+    /// Sends the response, or hands the request to the worker that does its deferred work.
     void PassOn(PendingRequest& pending) {
         auto& deferred = pending.workKind == WorkKind::Cpu ? cpuWork : networkWork;
         if (processor.fault == Fault::LostResponses)

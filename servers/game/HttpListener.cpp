@@ -91,7 +91,7 @@ private:
         while (!io.stopped()) {
             try {
                 error_code ignored;
-                acceptor.cancel(ignored);  // it may still wait, or not, after an exception
+                acceptor.cancel(ignored);  // an exception may have left it waiting
                 Accept();
                 Sweep();
                 io.run();

@@ -71,8 +71,8 @@ RequestProcessor::RequestProcessor(const std::string& databaseFile, const Catalo
 }
 
 /// Deliveries, rentals and weeks must not wait for a time that has already been. So when the clock is put back, the server's
-/// time runs on from the latest one, until the clock has caught up. Only a clock that was wrong by more than a day is given up:
-/// whatever waits for a time then checks that it isn't too far away.
+/// time runs on from the latest one, until the clock has caught up. Only after a clock that was more than a day ahead it goes
+/// back too: waits that are longer than possible then end at once (IsOver).
 double RequestProcessor::TimeAt(double clock) {
     constexpr double kMaxAhead = kDay.seconds;
     if (time - clock > kMaxAhead) {
@@ -86,7 +86,8 @@ double RequestProcessor::TimeAt(double clock) {
     return time = clock + ahead;
 }
 
-/// Clients may know revisions that the copy has never had, so it goes on far beyond them, and everybody gets his whole player.
+/// Clients may know later revisions than the copy's, so the numbers go on far beyond those, and each client gets its whole
+/// player again.
 void RequestProcessor::NoteRestoration(double now) {
     constexpr std::int64_t kLeap = 1'000'000'000;
     Transaction transaction(database);

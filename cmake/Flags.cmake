@@ -15,6 +15,7 @@ add_compile_options(
     -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.
     -Wno-delete-non-abstract-non-virtual-dtor) # interfaces own nothing; their objects are freed as what they are
 add_link_options(-Wl,--no-as-needed) # a library that only registers classes must be loaded too
+add_link_options(-Wl,--build-id) # by which the packer knows whether its code has changed
 
 if(NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
     set(CMAKE_BUILD_TYPE Release)

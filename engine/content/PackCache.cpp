@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <fstream>
 #include <link.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include "engine/base/Format.h"
@@ -14,10 +13,23 @@
 namespace engine {
 namespace {
 
-std::string LibraryStamp(const char* library) {
-    struct stat file = {};
-    if (!library || stat(library, &file) != 0) return {};
-    return Format("{0} {1} {2}.{3}\n", library, file.st_size, file.st_mtim.tv_sec, file.st_mtim.tv_nsec);
+/// The linker's hash of a loaded library: equal builds in different folders may share what they packed.
+std::string_view BuildId(const dl_phdr_info& library) {
+    constexpr std::size_t nameSize = 4;  // "GNU" and its zero
+    for (const ElfW(Phdr) & segment : std::span(library.dlpi_phdr, library.dlpi_phnum)) {
+        if (segment.p_type != PT_NOTE) continue;
+        const char* note = reinterpret_cast<const char*>(library.dlpi_addr + segment.p_vaddr);
+        const char* end = note + segment.p_memsz;
+        while (note < end) {
+            const auto& header = *reinterpret_cast<const ElfW(Nhdr)*>(note);
+            const char* name = note + sizeof(header);
+            if (header.n_type == NT_GNU_BUILD_ID && header.n_namesz == nameSize)
+                return {name + nameSize, header.n_descsz};
+            const auto aligned = [](std::size_t size) { return (size + 3) / 4 * 4; };
+            note = name + aligned(header.n_namesz) + aligned(header.n_descsz);
+        }
+    }
+    return {};
 }
 
 std::string CacheName(const SourceAsset& asset) {
@@ -75,23 +87,24 @@ void PackCache::DeleteUnused() const {
 }
 
 Hash128 PackCache::CodeVersion(const PackStep& step) {
-    if (step.pack) {
-        Dl_info library = {};
-        dladdr(reinterpret_cast<const void*>(step.pack), &library);
-        return HashOf(LibraryStamp(library.dli_fname));
-    }
-    // The code that reads stored fields may be in any library.
-    if (allLibraries == Hash128()) {
-        std::string stamps;
+    if (buildIds.empty()) {
         dl_iterate_phdr(
-            [](dl_phdr_info* library, std::size_t, void* stamps) {
-                *static_cast<std::string*>(stamps) += LibraryStamp(library->dlpi_name);
+            [](dl_phdr_info* library, std::size_t, void* ids) {
+                auto& buildIds = *static_cast<std::map<std::string, std::string>*>(ids);
+                buildIds[library->dlpi_name] = BuildId(*library);
                 return 0;
             },
-            &stamps);
-        allLibraries = HashOf(stamps);
+            &buildIds);
+        std::string all;
+        for (const auto& [library, id] : buildIds)
+            all += id;
+        allLibraries = HashOf(all);
     }
-    return allLibraries;
+    // The code that reads stored fields may be in any library.
+    if (!step.pack) return allLibraries;
+    Dl_info library = {};
+    dladdr(reinterpret_cast<const void*>(step.pack), &library);
+    return HashOf(buildIds[library.dli_fname]);
 }
 
 void WritePackedFile(const std::string& path, std::span<const std::byte> bytes) {

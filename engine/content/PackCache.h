@@ -1,6 +1,7 @@
 // The packer's incremental build cache.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -34,7 +35,9 @@ private:
 
     const std::string folder;
     std::set<const SourceAsset*> packing;
-    Hash128 allLibraries;  // computed on first use
+    std::map<std::string, std::string>
+        buildIds;  // of the loaded libraries; filled on first use, like the next
+    Hash128 allLibraries;
 };
 
 /// Replaces the file atomically. Unlike WriteFile it doesn't wait for the disk: what is lost is just packed again.

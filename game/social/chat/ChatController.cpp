@@ -149,6 +149,7 @@ void ChatController::OnClanChanged(EventId, EventInfo*) {
     const int current = profile->Clan() ? profile->Clan()->Id : 0;
     if (current == std::exchange(clanId, current)) return;  // only its score or size has changed
     clanRequests = 0;
+    UpdateIndicators(ChatRoom::Clan);
     DropPendingResponses();
     if (auto* page = dynamic_cast<ClanChatPage*>(TryGetChatPage(ChatRoom::Clan))) page->Reset();
     if (IsRunning()) BeginMessagesUpdating();
@@ -307,9 +308,12 @@ Routine ChatController::Merge(Value data, ChatRoom receivedForRoom) {
         }
         co_await MergeRequests(*room);
     }
-    if (receivedForRoom != ChatRoom::Friend)
-        chatManager->UpdateIndicators(receivedForRoom, friendsRequests, clanRequests,
-                                      myNewPlatoonsHandler->IsNewPlatoon() ? "!" : "");
+    if (receivedForRoom != ChatRoom::Friend) UpdateIndicators(receivedForRoom);
+}
+
+void ChatController::UpdateIndicators(ChatRoom room) {
+    chatManager->UpdateIndicators(room, friendsRequests, clanRequests,
+                                  myNewPlatoonsHandler->IsNewPlatoon() ? "!" : "");
 }
 
 Chat ChatController::ReadChat(const Value& data, ChatRoom room) {

@@ -90,6 +90,7 @@ private:
     engine::Routine MergeFriends(ChatPage& page, const Room& room);
     engine::Routine MergeFriend(ChatPage& page, const Room& room);
     engine::Routine MergeRequests(const Room& room);
+    void UpdateIndicators(ChatRoom room);
     std::vector<PlatoonPtr> OpenPlatoonsByAge() const;
 
     float refreshRate = 5;  // seconds between polls

@@ -113,9 +113,8 @@ void Database::CopyTo(const std::string& copy) {
         result = backup ? sqlite3_backup_step(backup, -1) : sqlite3_errcode(opened);
         sqlite3_backup_finish(backup);
     }
-    if (result !=
-        SQLITE_DONE)  // also when the database was locked, of which the copy's own state tells nothing
-        throw engine::Error(engine::Format("{0}: {1}", copy, sqlite3_errstr(result)));
+    // The copy's own state would say nothing of a locked database.
+    if (result != SQLITE_DONE) throw engine::Error(engine::Format("{0}: {1}", copy, sqlite3_errstr(result)));
 }
 
 void Database::Upgrade(std::span<const char* const> migrations) {

@@ -199,6 +199,17 @@ TEST_F(EconomyTest, VipExpiryInTheHangarReducesTheFuelCapacity) {
     EXPECT_EQ(profile.MaxFuel(), 10);
 }
 
+TEST_F(EconomyTest, WhoOwnsTheTankWithMoreFuelKeepsItWhenVipEnds) {
+    test.Run("player Tanks [1, 6]\nplayer Fuel 12\nstart");
+    test.Run(Format("grant VipExpiration {0}\nrestart", In(60)));
+    const IProfile& profile = Get<IProfile>();
+    EXPECT_TRUE(profile.IsPlayerVIP());
+    while (profile.IsPlayerVIP())
+        test.Run("expect fuel = 12\nwait 1");
+    test.Run("expect fuel = 12\ntap Chat\nwait 5\nexpect fuel = 12\nexpect server:MaxFuel = 12");
+    EXPECT_EQ(Get<IProfile>().MaxFuel(), 12);
+}
+
 TEST_F(EconomyTest, NoFuelLeadsToTheFuelWindow) {
     test.Run(R"(
         player Fuel 0.25

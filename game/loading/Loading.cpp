@@ -130,7 +130,7 @@ private:
         profile.SaveToServer([saved](Http::IResponse*, bool success) { *saved = success; });
         co_await Until([saved] { return saved->has_value(); });
         if (!**saved) {
-            GameData::CriticalError("Server data error");
+            GameData::CriticalError(Localizer::GetText("ServerDataError"));
             co_return false;
         }
         profile.SetLaunchesCount(profile.LaunchesCount() + 1);

@@ -30,7 +30,6 @@ namespace Http {
 namespace {
 
 constexpr float kAttemptSeconds = 10;
-constexpr const char* kDataError = "Server data error";
 
 }  // namespace
 
@@ -135,7 +134,7 @@ bool StartupRequest::IsFailure(IResponse& response) {
 bool StartupRequest::Read(IResponse& response) {
     const auto fail = [&response](std::string_view reason) {
         LogError("{0}, options: {1}", reason, MaskSecrets(response.Text()));
-        GameData::CriticalError(kDataError);
+        GameData::CriticalError(Localizer::GetText("ServerDataError"));
         return false;
     };
     const auto missing = [&](std::string_view key) {

@@ -104,7 +104,7 @@ TEST_F(LoadingTest, AForcedUpdateEndsTheStart) {
 TEST_F(LoadingTest, ShowsAnErrorWhenTheProfileIsRejected) {
     LaunchUntilServerData();
     test.GetServers().Inject(Fault::LostResponses);
-    ExpectFailure("Server data error");
+    ExpectFailure("didn't arrive intact");
 }
 
 TEST_F(LoadingTest, ShowsAnErrorWhenContentIsMissing) {

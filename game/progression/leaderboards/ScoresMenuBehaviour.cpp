@@ -63,11 +63,15 @@ void ScoresMenuBehaviourClan::OnClanApplyToJoin() {
         const std::string duration = Clock::GetTimerString(GameData::chatModeratorAvailableBanTime, true);
         messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("lblClanAppliedToJoin", name, duration));
     };
+    const auto explain = [messageBox = messageBox, http = http](Http::IResponse& response) {
+        messageBox->Show(IMessageBox::Type::Info,
+                         http->LocalizeServerErrCode(static_cast<int>(response.ServerError())));
+    };
     messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("lblClanApplyToJoin", scoresClan.Name),
-                     [http = http, id = scoresClan.Id, confirm](IMessageBox::Answer answer) {
+                     [http = http, id = scoresClan.Id, confirm, explain](IMessageBox::Answer answer) {
                          if (answer != IMessageBox::Answer::Yes) return;
                          auto request = http->CreateRequest("/player/addClanRequest");
                          request->Form().Add("clanId", std::to_string(id));
-                         http->StartAsyncRequest(request, confirm);
+                         http->StartAsyncRequest(request, confirm, explain);
                      });
 }

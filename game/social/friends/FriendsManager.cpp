@@ -85,9 +85,7 @@ void FriendsManager::AddToFriends(const VQ::Models::Player& player, Callback suc
         if (successCallback) successCallback();
         Instance->ConfirmRequest(nickName);
     };
-    Post("/player/addFriend", player.Id, onSuccess, [](Http::IResponse&) {
-        Instance->messageBox->Show(IMessageBox::Type::Info, "Failed to add friend");
-    });
+    Post("/player/addFriend", player.Id, onSuccess, ShowFailure);
 }
 
 void FriendsManager::ConfirmRequest(std::string_view nickName) const {
@@ -97,9 +95,12 @@ void FriendsManager::ConfirmRequest(std::string_view nickName) const {
 }
 
 void FriendsManager::RemoveFromFriends(int playerId, Callback successCallback) {
-    Post("/player/removeFriend", playerId, std::move(successCallback), [](Http::IResponse&) {
-        Instance->messageBox->Show(IMessageBox::Type::Info, "Failed to remove friend");
-    });
+    Post("/player/removeFriend", playerId, std::move(successCallback), ShowFailure);
+}
+
+void FriendsManager::ShowFailure(Http::IResponse& response) {
+    Instance->messageBox->Show(IMessageBox::Type::Info,
+                               Localizer::GetText("ApplicationError", response.ServerError()));
 }
 
 void FriendsManager::AcceptFriendshipRequest(int playerId, Callback successCallback, Callback failCallback) {

@@ -57,6 +57,7 @@ private:
                      Http::IManager::Callback onFailure);
     static void AnswerRequest(std::string_view path, std::string_view failureText, int playerId,
                               Callback successCallback, Callback failCallback);
+    static void ShowFailure(Http::IResponse& response);
     static bool HasRelation(int playerId);
     void ReadSocialFriends();
     void AfterHangarInit(EventId, EventInfo*) { ForceUpdateFriends(); }

@@ -34,6 +34,10 @@ const ScoresItem* OwnRowAmongFriends() {
 
 void ScoresAnimationManager::OnCreate() {
     Instance = this;
+    if (std::exchange(rememberedPlayer, profile->ID()) != profile->ID()) {
+        oldLeaderboardItemByAreaByTime.clear();
+        oldFriendsLeaderboardItem.reset();
+    }
     subscriptions.Add(EventId::ScoresHighlightedItemsReady,
                       {this, &ScoresAnimationManager::OnScoresHighlightedItemsReady});
     subscriptions.Add(EventId::FriendsScoresHighlightedItemsReady,

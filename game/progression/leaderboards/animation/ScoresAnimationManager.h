@@ -45,7 +45,8 @@ private:
     void CheckBothReady();
     Animation AnimationFor(const LeaderboardDelta& delta) const;
 
-    // These outlive the hangar scene.
+    // These outlive the hangar scene, until another player has logged in.
+    inline static int rememberedPlayer = 0;
     inline static Snapshot oldLeaderboardItemByAreaByTime;
     inline static std::int64_t oldTournamentEnd = 0;  // of the week in which that was taken
     inline static std::optional<LeaderboardItem> oldFriendsLeaderboardItem;

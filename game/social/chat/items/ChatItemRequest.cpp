@@ -59,7 +59,12 @@ void ChatItemRequestToJoinClan::Answer(std::string_view path, const char* succes
         [confirm = ConfirmAndRemove(*this, *messageBox, successKey, player->NickName)](Http::IResponse&) {
             confirm();
         },
-        [](Http::IResponse& response) {
+        [http = http, messageBox = messageBox, nickName = player->NickName](Http::IResponse& response) {
             engine::LogError("Can't reject request to join clan. Error: {0}", response.ErrorText());
+            const bool isWithdrawn = response.ServerError() == Http::Error::InternalInvalidParameters;
+            messageBox->Show(IMessageBox::Type::Info,
+                             isWithdrawn
+                                 ? Localizer::GetText("ChatRequestWithdrawn", nickName)
+                                 : http->LocalizeServerErrCode(static_cast<int>(response.ServerError())));
         });
 }

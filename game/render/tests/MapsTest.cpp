@@ -3,6 +3,8 @@
 
 #include "engine/base/Format.h"
 #include "engine/graphics/BakedLighting.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
@@ -114,6 +116,25 @@ TEST_P(MapsTest, VehiclesSpawnWithAClearWayAheadAndRoomForTheCamera) {
             EXPECT_EQ(ObstacleAlong(point->Position(), point->Forward() * 18), "");
             EXPECT_EQ(ObstacleAlong(point->Position(), point->Forward() * -9), "");
         }
+    }
+}
+
+TEST_P(MapsTest, BuildingsAndRocksDoNotFloat) {
+    constexpr float kBottom = 0.05f, kMaxGap = 0.3f;
+    const MeshCollider& ground = *world.FindObject("/Battlefield/Terrain")->Get<MeshCollider>();
+    for (const SceneObject* object : world.FindObject("/Battlefield/Scenery")->Children()) {
+        const auto* renderer = object->Get<MeshRenderer>();
+        if (!renderer || !object->Get<Collider>() || object->Layer() != LayerByName("Terrain")) continue;
+        const auto vertices = renderer->SharedMesh()->Vertices();
+        const float bottom = std::ranges::min(vertices, {}, &Vector3::y).y + kBottom;
+        float gap = 0;
+        for (const Vector3 vertex : vertices) {
+            RayHit hit;
+            const Vector3 corner = object->PointToWorld(vertex);
+            if (vertex.y < bottom && ground.CastRay({corner, -Vector3::Up()}, 100, hit))
+                gap = std::max(gap, hit.distance);
+        }
+        EXPECT_LT(gap, kMaxGap) << Describe(*object);
     }
 }
 

@@ -11,13 +11,11 @@
 #include <unistd.h>
 
 #include "engine/base/Format.h"
-#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/system/Files.h"
-#include "engine/system/Hash.h"
 #include "engine/system/Settings.h"
-#include "engine/system/WebRequest.h"
+#include "game/start/GuestFolder.h"
 
 using namespace engine;
 
@@ -46,27 +44,6 @@ std::string NewKey() {
     return key;
 }
 
-/// What the game server calls itself: empty when it gives no valid response, nothing when it can't be reached.
-std::optional<std::string> AskForServerId() {
-    const std::string key = Setting("authentication_key");
-    WebForm form;
-    form.Add("nonce", NewKey());
-    const std::string signature = Sha512(key + form.Encoded());
-    auto request = WebRequest::Post(Setting("game_server") + "/options/server", form);
-    request.SetHeader("X-SIGNATURE", signature);
-    request.SetTimeouts(3, 5);
-    request.Send();
-    while (!request.IsDone())
-        WaitForWeb(1);
-    if (request.IsNetworkError()) {
-        LogError("The host can't be reached: {0}", request.Error());
-        return std::nullopt;
-    }
-    if (request.Header("X-SIGNATURE") != Sha512(key + signature + request.Body())) return "";
-    const std::string id(ParseJson(request.Body(), request.Url())["server"].ToText());
-    return std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c); }) ? id : "";
-}
-
 }  // namespace
 
 bool LocalServers::Join(const std::string& host) {
@@ -77,16 +54,9 @@ bool LocalServers::Join(const std::string& host) {
                   SharedKey());  // the local profile's settings file may already have one
     SetForThisRun("VELLOA_GAME_SERVER", Format("http://{0}:{1}", host, kGamePort));
     SetForThisRun("VELLOA_ROOM_SERVERS", Format("local={0}:{1}", host, kRoomPort));
-    const std::optional<std::string> server = AskForServerId();
-    if (!server) return false;
-    // Guests had a folder for each address once. A server that refuses gets one too: the game then says what is wrong.
-    const std::string byAddress = JoinPath(DataFolder(), "guest-at-" + host);
-    const std::string byServer = JoinPath(DataFolder(), "guest-of-" + *server);
-    std::error_code ignored;
-    if (!server->empty() && !std::filesystem::exists(byServer, ignored))
-        std::filesystem::rename(byAddress, byServer, ignored);
-    UseProfileFolder(server->empty() ? byAddress : byServer);
-    return true;
+    const std::optional<std::string> folder = FindGuestFolder(host);
+    if (folder) UseProfileFolder(*folder);
+    return folder.has_value();
 }
 
 LocalServers::LocalServers(Access access) {

@@ -20,9 +20,8 @@ public:
     /// requires the setting "authentication_key"; without it the constructor throws engine::Error.
     enum class Access { ThisMachine, Network };
 
-    /// Connects this run to the servers hosted on that machine. Each game server has a profile folder of its own below the
-    /// player's, so that he stays the same guest when the host's address changes. False when it can't be reached now; throws
-    /// engine::Error without the key.
+    /// Connects this run to the servers hosted on that machine, with a separate profile folder so that the player's own is not
+    /// overwritten. False when the host can't be reached now; throws engine::Error without the key.
     static bool Join(const std::string& host);
 
     /// Starts them in the background.

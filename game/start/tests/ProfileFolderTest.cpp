@@ -6,6 +6,8 @@
 #include "engine/system/Preferences.h"
 #include "game/start/ProfileFolder.h"
 #include "servers/game/GameServer.h"
+#include "servers/game/Requests.h"
+#include "servers/game/tests/SignedClient.h"
 
 using namespace engine;
 
@@ -72,15 +74,27 @@ TEST_F(ProfileFolderTest, AGuestStaysTheSameWhenTheHostsAddressChanges) {
         EXPECT_EQ(profile.Open(network + address), "");
         return Preferences::Current().GetText("GUID_Europe");
     };
-    // What a guest has kept since his folder was named after the address.
-    Preferences(Format("{0}/guest-at-{1}1/data/preferences.json", DataFolder(), network))
-        .SetText("GUID_Europe", "guest");
+    const auto keepByAddress = [&](const char* address, const std::string& device) {
+        Preferences(Format("{0}/guest-at-{1}{2}/data/preferences.json", DataFolder(), network, address))
+            .SetText("GUID_Europe", device);
+    };
+    // Older versions named his folder after the address, so he began anew after each change.
+    SignedClient guest("", "secret"), beginner("", "secret");
+    {
+        GameServer server = host("host.db", "1");
+        guest.url = beginner.url = server.Url();
+        ASSERT_TRUE(beginner.Start() && guest.Start());
+        server.Run([&](Call& call) { call.PlayerById(guest.player).Set("Experience", 900); });
+    }
+    keepByAddress("5", guest.device);
+    keepByAddress("1", beginner.device);
+    keepByAddress("4", "of another host");
     {
         const GameServer server = host("host.db", "1");
-        EXPECT_EQ(join("1"), "guest");
+        EXPECT_EQ(join("1"), guest.device);
     }
     const GameServer moved = host("host.db", "2"), other = host("other.db", "1");
-    EXPECT_EQ(join("2"), "guest");
+    EXPECT_EQ(join("2"), guest.device);
     EXPECT_EQ(join("1"), "") << "another host has got the old address";
     EXPECT_EQ(ProfileFolder().Open(network + "3"), "RetryConnectQuestion");
 }

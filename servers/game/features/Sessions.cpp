@@ -15,9 +15,21 @@ void SendRegion(Call& call) {
     call.response.Set("region", "local");
 }
 
-/// POST /options/server: what tells this server from others, wherever it runs. It is kept with the players.
+/// POST /options/server {device...}: "server" tells this server from others, wherever it runs. A guest may not remember which
+/// of his device ids is from here: he sends their hashes, and "device" is the one whose player has come furthest.
 void SendServerId(Call& call) {
     call.response.Set("server", call.database.First("SELECT id FROM server")["id"].ToText());
+    std::int64_t most = -1;
+    for (const std::string_view device : call.form.All("device")) {
+        const Value known = call.database.First(
+            "SELECT json_extract(data, '$.Experience') AS experience FROM devices JOIN players ON id = "
+            "player "
+            "WHERE name = ?",
+            {device});
+        if (known.IsNone() || known["experience"].ToLong() <= most) continue;
+        most = known["experience"].ToLong();
+        call.response.Set("device", device);
+    }
 }
 
 /// POST /rooms/session {playerId, token}: 200 for a session of that player, else 403.

@@ -11,6 +11,7 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/progression/awards/WeeklyAwards.h"
+#include "game/progression/leaderboards/ScoresManager.h"
 #include "game/progression/leaderboards/ScoresMenuBehaviour.h"
 #include "game/screens/PanelSwitch.h"
 #include "game/server/IManager.h"
@@ -81,6 +82,7 @@ ENGINE_MEMBERS(ScoresController, engine::Component) {
     members.Service(&ScoresController::profile);
     members.Service(&ScoresController::leagues);
     members.Service(&ScoresController::scoresPageFactory);
+    members.Service(&ScoresController::scoresManager);
     members.Service(&ScoresController::http);
     members.Service(&ScoresController::uiFrame);
     members.Service(&ScoresController::hangarController);
@@ -296,7 +298,9 @@ void ScoresController::RequestTournamentEnd() {
     const auto finish = [self = engine::Handle(this)](Http::IResponse& response) {
         if (self) self->isTournamentEndRequested = false;
         if (response.HaveErrors()) return engine::LogError("Failed to get weeklyTournamentEndTime");
-        GameData::weeklyTournamentEndTime = response.Prefs().ValueLong("endTime");
+        const std::int64_t end = response.Prefs().ValueLong("endTime");
+        const bool isNewWeek = std::exchange(GameData::weeklyTournamentEndTime, end) != end;
+        if (isNewWeek && self) self->scoresManager->SaveScoresToServer();  // its boards begin anew
     };
     http->StartAsyncRequest(http->CreateRequest("/tournament/info"), finish, finish);
 }

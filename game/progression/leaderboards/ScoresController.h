@@ -9,6 +9,7 @@ class AdvancedScrollRect;
 class FriendsScoresPage;
 class HangarController;
 class PanelSwitch;
+class ScoresManager;
 class UIFrame;
 namespace Http {
 class IManager;
@@ -90,6 +91,7 @@ private:
     HangarController* hangarController = nullptr;
     Leagues* leagues = nullptr;
     ScoresPage::Factory* scoresPageFactory = nullptr;
+    ScoresManager* scoresManager = nullptr;
     Http::IManager* http = nullptr;
     UIFrame* uiFrame = nullptr;
     Dispatcher::Subscriptions subscriptions;

@@ -206,7 +206,7 @@ void ChatController::SendChatMessage() {
     if (page->room == ChatRoom::Friends || (page->room == ChatRoom::Clan && !profile->Clan())) return;
     if (profile->Level() < GameData::chatMinAccessLevel)
         return messageBox->Show(IMessageBox::Type::Info,
-                                Localizer::GetText("lblInaccessible", GameData::chatMinAccessLevel));
+                                Localizer::GetText("ChatFromLevel", GameData::chatMinAccessLevel));
     if (std::exchange(isSending, true)) return;
     btnSend->SetInteractable(false);
 

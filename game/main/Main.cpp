@@ -151,7 +151,9 @@ int main(int count, char** arguments) {
     TuneHeap();
     try {
         ProfileFolder profile;
-        for (std::string_view problem; !(problem = profile.Open(options.Get("join"))).empty();) {
+        while (!options.Has("scene")) {  // a scene alone stores nothing
+            const std::string_view problem = profile.Open(options.Get("join"));
+            if (problem.empty()) break;
             if (IsUnattended(options) || !WantsRetry(problem, options)) return 1;
         }
         const LogFile log(JoinPath(DataFolder(), "game.log"));

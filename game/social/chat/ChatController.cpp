@@ -209,6 +209,7 @@ void ChatController::SendChatMessage() {
                                 Localizer::GetText("ChatFromLevel", GameData::chatMinAccessLevel));
     if (std::exchange(isSending, true)) return;
     btnSend->SetInteractable(false);
+    page->ScrollToNewest();  // where it will appear
 
     sentText = text;
     sentTime = GameData::CorrectedCurrentTimeStamp();

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Json.h"
+#include "engine/interface/UIRect.h"
 #include "game/model/GameData.h"
 #include "game/playtest/Playtest.h"
 #include "game/playtest/Screen.h"
@@ -92,6 +93,17 @@ TEST_F(ChatTest, TheFriendsPageKeepsItsOrderOverPollsAndShowsWhatIsNew) {
         expect text:FriendRow#1/Name = "Recruit 2"
         expect count:FriendRow = 2
     )");
+}
+
+TEST_F(ChatTest, NewMessagesDontMoveTheOldOnesThatThePlayerReads) {
+    test.Run("crowd 20\nrestart\ntap Chat\nwait 2\ndrag List 0 400\nwait 2");
+    const auto place = [] {
+        return engine::UIRect::Of(*playtest::FindElements("Country/*Row/\"Recruit 15\"").at(0))->ScreenRect();
+    };
+    const engine::Rect before = place();
+    ReceiveCountry(Value::List({Message(100, "first", Now()), Message(101, "second", Now())}));
+    test.Run("wait Country/\"second\"\nwait 1");
+    EXPECT_NEAR(place().y, before.y, 1);
 }
 
 TEST_F(ChatTest, AnotherTabOpensAtItsNewestRow) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/Sprite.h"
+#include "engine/interface/InterfaceLoop.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/interface/UIImage.h"
 #include "engine/scene/World.h"
@@ -18,6 +19,34 @@ using VQ::Models::Message;
 namespace {
 
 constexpr std::size_t kMaxRows = 100;
+
+/// Rows that are added above don't move the older ones that the player has scrolled to.
+class ReadingPlace {
+public:
+    explicit ReadingPlace(const ChatPage& page)
+        : list(page.GetObject().IsActiveInTree() ? page.GetObject().GetInParents<engine::ScrollView>()
+                                                 : nullptr) {
+        if (list && list->VerticalPosition() >= kNewest) list = nullptr;
+        if (list) height = Height();
+    }
+    ReadingPlace(const ReadingPlace&) = delete;
+    ~ReadingPlace() {
+        if (!list) return;
+        engine::UIRect& content = *list->Content();
+        content.SetAnchoredPosition(content.AnchoredPosition() + engine::Vector2{0, Height() - height});
+    }
+
+private:
+    static constexpr float kNewest = 0.999f;
+
+    float Height() const {
+        engine::InterfaceLoop::UpdateLayout();
+        return list->Content()->Size().y;
+    }
+
+    engine::ScrollView* list;
+    float height = 0;
+};
 
 }  // namespace
 
@@ -49,6 +78,7 @@ ChatItemMessage* ChatPage::AddChatMessage(const Message& message) {
             rows.rbegin(), rows.rend(), [](const auto* row) { return row->template Get<ChatItemMessage>(); });
         if (oldest != rows.rend()) (*oldest)->DestroyNow();
     }
+    const ReadingPlace place(*this);
     auto* row = AddRow(*chatMessageTemplate).Get<ChatItemMessage>();
     row->Init(message, *profile);
     return row;
@@ -57,6 +87,7 @@ ChatItemMessage* ChatPage::AddChatMessage(const Message& message) {
 ChatItemMessageButton* ChatPage::AddChatMessage(const Message& message, std::function<void()> onClick,
                                                 std::function<std::string()> languageChanged) {
     if (!IsReady()) return nullptr;
+    const ReadingPlace place(*this);
     auto* row = AddRow(*chatMessageButtonTemplate).Get<ChatItemMessageButton>();
     row->Init(message, *profile, std::move(onClick), std::move(languageChanged));
     return row;
@@ -68,6 +99,7 @@ void ChatPage::AddPlatoonCreatedMessage(const PlatoonPtr& platoon,
         return;
     const std::optional<MapId> map = platoon->Map();
     if (!map || !GameData::allMapsDic.Has(*map) || Localizer::GetText(platoon->MapName).empty()) return;
+    const ReadingPlace place(*this);
     engine::SceneObject& row = AddRow(platoonCreatedTemplate);
     row.SetAsFirstChild();
     row.Get<ChatItemPlatoonCreated>()->Init(platoon);
@@ -90,11 +122,15 @@ engine::SceneObject& ChatPage::AddRow(const engine::Template& model) {
 
 /// The pages share one list, and each opens at its newest row.
 void ChatPage::OnEnable() {
-    if (auto* list = GetObject().GetInParents<engine::ScrollView>()) {
-        list->StopMovement();
-        list->SetVerticalPosition(1);
-    }
+    ScrollToNewest();
     ShowEmptyHint();
+}
+
+void ChatPage::ScrollToNewest() const {
+    auto* list = GetObject().GetInParents<engine::ScrollView>();
+    if (!list) return;
+    list->StopMovement();
+    list->SetVerticalPosition(1);
 }
 
 void ChatPage::ShowEmptyHint() const {

@@ -28,6 +28,7 @@ public:
     /// Ignores a platoon that it shows already, or whose map is unknown.
     void AddPlatoonCreatedMessage(const PlatoonPtr& platoon, const engine::Template& platoonCreatedTemplate);
     virtual void Clear();
+    void ScrollToNewest() const;
 
     /// Of the last message that was added.
     int LastId() const { return lastId; }

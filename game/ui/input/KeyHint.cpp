@@ -1,6 +1,5 @@
 #include "game/ui/input/KeyHint.h"
 
-#include "engine/base/Text.h"
 #include "engine/interface/Label.h"
 #include "game/ui/input/KeyNames.h"
 #include "game/ui/localization/Localizer.h"
@@ -16,8 +15,6 @@ void KeyHint::OnCreate() {
 }
 
 void KeyHint::ShowKey() {
-    // "Left Shift" takes two short lines on a small button.
-    const std::string name = KeyName(engine::InputPlayer::Get().KeyFor(action, direction));
     if (auto* label = GetObject().Get<engine::TextGraphic>())
-        label->SetText(engine::ReplaceAll(name, " ", "\n"));
+        label->SetText(ShortKeyName(engine::InputPlayer::Get().KeyFor(action, direction)));
 }

@@ -14,3 +14,12 @@ std::string KeyName(Key key) {
     if (key >= Key::F1 && key <= Key::F12) return std::string(engine::NameOf(key));
     return Localizer::GetText(engine::Format("KeyName_{0}", key));
 }
+
+std::string ShortKeyName(Key key) {
+    std::string_view name = engine::NameOf(key);
+    for (const std::string_view side : {"Left", "Right"}) {
+        if (name.starts_with(side)) name.remove_prefix(side.size());
+    }
+    const std::string text = engine::Format("KeyShort_{0}", name);
+    return Localizer::HasText(text) ? Localizer::GetText(text) : KeyName(key);
+}

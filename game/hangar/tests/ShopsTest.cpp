@@ -54,6 +54,7 @@ TEST_F(ShopsTest, AVipVehicleIgnoresTheLevelButAsksForVipStatus) {
     test.Run(R"(
         player Silver 20000
         data tanks 4/vip 1
+        data tanks 4/price/value 14000
         start
         tap Vehicles
         tap btnVehicle_05
@@ -84,7 +85,7 @@ TEST_F(ShopsTest, AHiddenVehicleIsListedOnlyForItsOwner) {
 }
 
 TEST_F(ShopsTest, ADoubleClickPaysOnce) {
-    test.Run("start\ntap Camouflage\nwait Rent");
+    test.Run("data paints patterns/0/pricesToGroups/0/value 250\nstart\ntap Camouflage\nwait Rent");
     const auto buttons = engine::World::Current().FindAll<engine::Button>();
     const auto act =
         std::ranges::find_if(buttons, [](auto* button) { return button->GetObject().Name() == "Act"; });

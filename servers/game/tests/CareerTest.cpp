@@ -181,6 +181,22 @@ private:
     std::string news;
 };
 
+/// Among the values that the shop shows, compared with the other tanks of its group.
+TEST(Balance, EveryTankIsBestAtSomething) {
+    const engine::Value tanks = engine::ParseJson(engine::ReadFile(CATALOGUE "/tanks.json"));
+    for (const engine::Value& tank : tanks.Items()) {
+        const auto leadsIn = [&](const char* parameter) {
+            return std::ranges::none_of(tanks.Items(), [&](const engine::Value& other) {
+                return other["id"] != tank["id"] && other["tankGroup"] == tank["tankGroup"] &&
+                       other[parameter].ToDouble() >= tank[parameter].ToDouble();
+            });
+        };
+        EXPECT_TRUE(leadsIn("baseArmor") || leadsIn("baseDamage") || leadsIn("baseROF") ||
+                    leadsIn("baseSpeed"))
+            << tank["tankName"].ToText();
+    }
+}
+
 TEST_F(Career, AnAveragePlayerAlwaysHasANextGoal) {
     Live("average", 30);
     EXPECT_LE(LongestWait(), 2);

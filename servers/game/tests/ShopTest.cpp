@@ -70,7 +70,7 @@ TEST_F(ShopTest, ModulesArriveOneAtATimeByWaitingOrForGold) {
     EXPECT_EQ(Ask("/shop/deliverModule", 1), kInvalid) << "nothing is awaited";
     ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);
     EXPECT_EQ(Ask("/shop/buyModule", 1, "module", "Armor"), kInvalid);
-    EXPECT_EQ(Has("Silver"), 1000000 - 600);
+    EXPECT_EQ(Has("Silver"), 1000000 - 240);
 
     now += 59;  // the client's clock is a second ahead
     ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);
@@ -108,7 +108,7 @@ TEST_F(ShopTest, ARentalEndsAndTakesItsKitOff) {
     now += 3600;
     ASSERT_EQ(Ask("/shop/buyCamouflage", 1, "camouflageId", "2"), 0);
     ASSERT_EQ(Ask("/shop/installCamouflage", 1, "camouflageId", "1"), 0);
-    EXPECT_EQ(Has("Silver"), 500);
+    EXPECT_EQ(Has("Silver"), 700);
 
     now += 23 * 3600;
     EXPECT_EQ(Tank(1)["camouflageId"].ToInt(), 0);

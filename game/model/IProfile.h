@@ -134,9 +134,9 @@ public:
     virtual bool GoldKitAwardIsObtained() const = 0;
     virtual void SetGoldKitAwardIsObtained(bool isObtained) = 0;
     virtual engine::OrderedMap<std::string, int>& RouletteParams() = 0;
-    /// Those that the player hasn't seen for sure, numbered in their order.
+    /// Won ones by area. Each has a "number", which grows.
     virtual engine::Value WeeklyAwardsDict() const = 0;
-    /// The number of the latest one that he has seen. Save the profile after changing it.
+    /// The number of the latest one that the player has seen. Save the profile after changing it.
     virtual int WeeklyAwardsSeen() const = 0;
     virtual void SetWeeklyAwardsSeen(int number) = 0;
     virtual engine::Value SavedAchievements() const = 0;

@@ -266,10 +266,10 @@ void ChatController::OnInputFieldValueChanged(std::string text) {
 }
 
 /// A ban covers the country's room, and every poll repeats it. The player is told there, once and whenever he tries to write.
-void ChatController::ShowBan(std::int64_t end) {
-    const std::int64_t seconds = end - std::llrint(GameData::CorrectedCurrentTimeStamp());
+void ChatController::ShowBannedForMessage(std::int64_t banEnd) {
+    const std::int64_t seconds = banEnd - std::llrint(GameData::CorrectedCurrentTimeStamp());
     const ChatPage* page = CurrentChatPage();
-    if (seconds <= 0 || !page || page->room != ChatRoom::Country || std::exchange(knownBan, end) == end)
+    if (seconds <= 0 || !page || page->room != ChatRoom::Country || std::exchange(knownBan, banEnd) == banEnd)
         return;
     messageBox->Show(IMessageBox::Type::Info,
                      Localizer::GetText("ChatBannedFor", Clock::GetTimerString(seconds, false)));
@@ -296,7 +296,7 @@ Routine ChatController::Merge(Value data, ChatRoom receivedForRoom) {
     const Chat chat = ReadChat(data, receivedForRoom);
     // The same data holds the open conversation, and tells which conversations have unseen messages.
     if (receivedForRoom == ChatRoom::Friends) co_await Merge(data, ChatRoom::Friend);
-    if (chat.Ban >= 1) ShowBan(chat.Ban);
+    if (chat.Ban >= 1) ShowBannedForMessage(chat.Ban);
 
     for (const auto& [kind, room] : chat.Rooms) {
         room->type = kind;

@@ -79,7 +79,7 @@ private:
     void MessageArrived();
     void MessageFailed(const Http::IResponse& response);
     void EndSending();
-    void ShowBan(std::int64_t end);
+    void ShowBannedForMessage(std::int64_t banEnd);
     bool AddWhenNew(ChatPage& page, const VQ::Models::Message& message);
 
     engine::Routine MergeResponses();

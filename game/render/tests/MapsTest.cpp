@@ -176,6 +176,14 @@ TEST_F(FactoryTest, GatesOpenForAVehicleAndCloseBehindIt) {
     }
 }
 
+TEST_F(FarmTest, BotsKnowTheWayThroughABarn) {
+    NavigationPath path;
+    PlanPath({-84, 0, 11.2f}, {-56, 0, 8.8f}, kAllNavigationAreas, path);
+    ASSERT_EQ(path.status, PathStatus::Complete);
+    for (const Vector3 corner : path.corners)
+        EXPECT_NEAR(corner.z, 10, 3);
+}
+
 TEST_F(FarmTest, BarnDoorsHoldUntilAVehicleTearsThemOff) {
     MoveTo({0, 100, 0});
     const std::vector<Joint*> hinges = world.FindAll<Joint>();

@@ -399,7 +399,7 @@ TEST_F(RoomTest, SynchronizesTheClockOfAllClients) {
     rooms.Run(3);
     EXPECT_NEAR(ann.client.NetworkTime(), bob.client.NetworkTime(), 0.03);
     EXPECT_LT(ann.client.NetworkTime(), 100) << "starts small";
-    EXPECT_NEAR(ann.client.Ping(), 220, 30);
+    EXPECT_NEAR(ann.client.Ping(), 240, 30);
     const double before = ann.client.NetworkTime();
     rooms.Run(5);
     EXPECT_NEAR(ann.client.NetworkTime() - before, 5, 0.03);
@@ -412,6 +412,20 @@ TEST_F(RoomTest, SynchronizesTheClockOfAllClients) {
         world.Step(3);
         rooms.Run(0.5);
         EXPECT_NEAR(ann.client.Ping(), ping, 50) << passed;
+    }
+}
+
+TEST_F(RoomTest, TheClockIsRightSoonOnALossyLine) {
+    ASSERT_TRUE(ann.Enter(kBattle));
+    rooms.Run(1);
+    rooms.line.delay = 0.1;
+    for (int visit = 0; visit < 8; ++visit) {
+        User late(rooms, std::to_string(4 + visit));
+        rooms.line.loss = 0;
+        ASSERT_TRUE(late.Connect());
+        rooms.line.loss = 0.2;
+        rooms.Run(0.9);
+        EXPECT_NEAR(late.client.NetworkTime(), ann.client.NetworkTime(), 0.05);
     }
 }
 

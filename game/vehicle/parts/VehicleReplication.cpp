@@ -52,14 +52,16 @@ VehicleState VehicleReplication::ReadState(StateStream& stream, double timestamp
 
 void VehicleReplication::MoveClone() {
     if (receivedStates.IsEmpty()) return;
-    VehicleState shown = receivedStates.Newest();
-    // Its announced death takes a copy out of play, not its stream, which can be ahead of that.
+    VehicleState shown = receivedStates.At(RoomClient::Current().NetworkTime() - interpolationBackTime);
+    // Its announced death takes a copy out of play, not its stream, which can be ahead of that. But nobody is told of a
+    // death just before he came.
     if (shown.isAvailable && !vehicle.IsDead()) vehicle.SetIsAvailable(true);
+    if (receivedStates.IsLongUnavailable()) vehicle.SetIsAvailable(false);
 
     if (vehicle.IsExploded()) {
+        shown = receivedStates.Newest();
         shown.tRot = 0;
     } else {
-        shown = receivedStates.At(RoomClient::Current().NetworkTime() - interpolationBackTime);
         vehicle.Rb().SetVelocity(shown.vel);
     }
     vehicle.GetObject().SetPose(shown.pos, shown.rot);

@@ -32,6 +32,11 @@ VehicleState VehicleStateBuffer::At(double time) const {
             .isAvailable = older.isAvailable};
 }
 
+bool VehicleStateBuffer::IsLongUnavailable() const {
+    return m_TimestampCount == std::ssize(m_BufferedState) &&
+           std::ranges::none_of(m_BufferedState, &VehicleState::isAvailable);
+}
+
 void VehicleStateBuffer::Add(const VehicleState& state) {
     if (!IsEmpty() && state.timestamp < Newest().timestamp) LogInfo("State inconsistent");
     std::shift_right(m_BufferedState.begin(), m_BufferedState.end(), 1);

@@ -26,6 +26,9 @@ public:
     /// span it is the oldest or the newest state.
     VehicleState At(double time) const;
 
+    /// It has been out of play for the whole second.
+    bool IsLongUnavailable() const;
+
     /// Drops the oldest state when the buffer is full.
     void Add(const VehicleState& state);
     void ForgetBufferedStates() { m_TimestampCount = 0; }

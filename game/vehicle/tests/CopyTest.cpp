@@ -65,6 +65,10 @@ TEST_F(Copies, InterpolateStatesAndSnapToARespawn) {
     test.Run("put -41 1 -92.5 24");
     ASSERT_TRUE(test.Host().RunUntil([&] { return copy->IsAvailable(); }));
     EXPECT_NEAR(Position(*copy).x, -41, 0.5f) << "it doesn't slide there";
+
+    for (int state = 0; state < 20; ++state)
+        receive(0, 20, 30, false);
+    EXPECT_FALSE(copy->IsVisible()) << "it has died before this client was told of deaths";
 }
 
 TEST_F(Copies, MoveSmoothlyOnASlowAndLossyConnection) {

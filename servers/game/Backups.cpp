@@ -55,13 +55,13 @@ bool Backups::Restore() const {
             engine::LogWarning("{0}", error.what());
             continue;
         }
-        // Copied first: when that fails, the damaged file must still be there, or the next start would begin an empty one.
-        const std::string copy = file + ".new";
-        fs::copy_file(Name(age), copy, fs::copy_options::overwrite_existing);
-        for (const char* part : {"", "-wal", "-shm"}) {
+        // The file is never missing, whatever fails: the next start would make a new one.
+        engine::DeleteFile(file + ".damaged");
+        fs::create_hard_link(file, file + ".damaged");
+        for (const char* part : {"-wal", "-shm"}) {
             if (engine::FileExists(file + part)) fs::rename(file + part, file + ".damaged" + part);
         }
-        fs::rename(copy, file);
+        engine::WriteFile(file, engine::ReadFile(Name(age)), engine::Readers::Owner);
         return true;
     }
     return false;

@@ -24,6 +24,10 @@ namespace {
 
 constexpr int kBusyMilliseconds = 5000;  // another process may look into the file
 
+bool IsCorrupt(int result) {
+    return result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
+}
+
 int Bind(sqlite3_stmt* statement, int index, const Value& value) {
     if (value.IsNone()) return sqlite3_bind_null(statement, index);
     if (value.IsText()) {
@@ -78,30 +82,37 @@ void Database::Close::operator()(sqlite3* connection) const {
 
 void Database::Fail(std::string_view doing) const {
     const int reason = sqlite3_errcode(connection.get());
-    const char* const text = sqlite3_errmsg(connection.get());
-    if (reason == SQLITE_CORRUPT || reason == SQLITE_NOTADB) FailDamaged(text);
     const StartFailure failure =
         reason == SQLITE_FULL ? StartFailure::DiskFull
-        : reason == SQLITE_IOERR || reason == SQLITE_CANTOPEN || reason == SQLITE_READONLY
+        : reason == SQLITE_IOERR || reason == SQLITE_CANTOPEN || reason == SQLITE_READONLY || IsCorrupt(reason)
             ? StartFailure::DataUnreadable
             : StartFailure::Other;
-    throw StartError(failure, engine::Format("{0}: {1}: {2}", file, text, doing));
-}
-void Database::FailDamaged(std::string_view reason) const {
-    throw StartError(StartFailure::DataDamaged,
-                     engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})",
-                                    file, engine::ReplaceAll(reason, "\n", " ")));
+    throw StartError(failure,
+                     engine::Format("{0}: {1}: {2}", file, sqlite3_errmsg(connection.get()), doing));
 }
 
 void Database::Check() {
-    const std::string found(First("PRAGMA quick_check(1)")["quick_check"].ToText());
-    if (found == "ok") return;
-    // It reports pages that the disk can't read in the same way: "... error code=266", of which the last byte counts.
-    constexpr std::string_view kCode = "error code=";
-    const std::size_t code = found.find(kCode);
-    if (code != found.npos && (std::atoi(found.c_str() + code + kCode.size()) & 0xff) == SQLITE_IOERR)
-        throw StartError(StartFailure::DataUnreadable, engine::Format("{0} can't be read: {1}", file, found));
-    FailDamaged(found);
+    const auto findDamage = [this]() -> std::string {
+        try {
+            const std::string found(First("PRAGMA quick_check(1)")["quick_check"].ToText());
+            return found == "ok" ? "" : found;
+        } catch (const StartError& error) {
+            if (!IsCorrupt(sqlite3_errcode(connection.get()))) throw;
+            return error.what();
+        }
+    };
+    if (findDamage().empty()) return;
+    // What the disk can't read looks damaged too, even when it fails only once.
+    try {
+        engine::ReadFile(file);
+        if (engine::FileExists(file + "-wal")) engine::ReadFile(file + "-wal");
+    } catch (const engine::Error& error) {
+        throw StartError(StartFailure::DataUnreadable, error.what());
+    }
+    if (const std::string damage = findDamage(); !damage.empty())
+        throw StartError(StartFailure::DataDamaged,
+                         engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})",
+                                        file, engine::ReplaceAll(damage, "\n", " ")));
 }
 
 void Database::CopyTo(const std::string& copy) {

@@ -50,6 +50,7 @@ private:
     };
     struct Statements;
     explicit Database(const std::string& file);
+    /// Throws when it is damaged.
     void Check();
     void Upgrade(std::span<const char* const> migrations);
     void RunMigrations(std::span<const char* const> migrations, std::int64_t version);
@@ -57,7 +58,6 @@ private:
     void RunScript(const char* text);
     sqlite3_stmt* Prepare(std::string_view statement);
     [[noreturn]] void Fail(std::string_view doing) const;
-    [[noreturn]] void FailDamaged(std::string_view reason) const;
 
     const std::string file;
     std::unique_ptr<sqlite3, Close> connection;

@@ -1,6 +1,8 @@
 #include "engine/base/Object.h"
 #include "engine/system/Files.h"
+#include "game/server/StartFailure.h"
 #include "servers/game/Database.h"
+#include "servers/game/tests/BadDisk.h"
 
 using testing::HasSubstr;
 
@@ -48,4 +50,24 @@ TEST_F(DatabaseTest, ADamagedFileIsReportedAndKept) {
         engine::WriteFile(file, damaged);
         EXPECT_THAT(Refusal(kVersions), HasSubstr(file + " is damaged"));
     }
+}
+
+TEST_F(DatabaseTest, AReadErrorIsNoDamage) {
+    std::string tables;  // whose description takes several pages
+    for (int i = 0; i < 50; ++i)
+        tables += "CREATE TABLE another" + std::to_string(i) + " (name TEXT, gold INTEGER);";
+    const char* const versions[] = {kFirst, tables.c_str()};
+    Database(file, versions).Run("INSERT INTO players VALUES ('Fox')");
+    BadDisk disk;
+    bool hasFailed = true;
+    for (int after = 0; hasFailed; ++after) {
+        disk.Fail(BadDisk::Call::Read, after);
+        try {
+            const Database database(file, versions);
+        } catch (const StartError& error) {
+            EXPECT_EQ(error.failure, StartFailure::DataUnreadable) << error.what();
+        }
+        hasFailed = disk.Mend();
+    }
+    EXPECT_EQ(Database(file, versions).First("SELECT * FROM players")["name"].ToText(), "Fox");
 }

@@ -1,6 +1,8 @@
 #include "servers/game/tests/GameServerTest.h"
 
 #include "engine/base/Text.h"
+#include "engine/base/tests/LogRecorder.h"
+#include "servers/game/tests/BadDisk.h"
 
 using testing::HasSubstr;
 
@@ -115,6 +117,32 @@ TEST_F(GameServerTest, ADamagedDatabaseGoesBackToTheLatestCopy) {
     EXPECT_FALSE(client.Ask("/statistics/friends").Has("profileChanges"));
     EXPECT_TRUE(engine::FileExists(settings.file + ".damaged"));
     EXPECT_FALSE(engine::FileExists(settings.file + ".backup3")) << "one copy a day";
+}
+
+TEST_F(GameServerTest, MoneyAndGoodsAgreeWhenTheDiskFails) {
+    constexpr std::int64_t kSilver = 1'000'000, kPrice = 360, kPackSize = 3;
+    Give(client, "Silver", kSilver);
+    BadDisk disk;
+    Restart();
+    client.Profile();
+    const engine::LogRecorder log;
+    std::int64_t packs = 0, refused = 0;
+    for (const auto call : {BadDisk::Call::Write, BadDisk::Call::Sync}) {
+        for (int after = 0; after < 8; ++after) {
+            disk.Fail(call, after, 1 + after % 3);
+            const auto purchase = client.Prepare("/shop/buyConsumable", {{"consumableId", "2"}});
+            while (client.Send(purchase)["status"].ToInt() != 1)
+                ASSERT_LT(++refused, 100);
+            ++packs;
+        }
+    }
+    EXPECT_GT(refused, 10);
+    disk.Mend();
+    Restart();
+    const Value player = client.Profile();
+    EXPECT_EQ(player["Silver"].ToLong(), kSilver - packs * kPrice);
+    EXPECT_EQ(player["Consumables"]["2"]["count"].ToLong(), packs * kPackSize);
+    EXPECT_EQ(std::ssize(log.Lines()), refused) << "one line for each failure";
 }
 
 TEST_F(GameServerTest, NamesAreUniqueAndValidated) {

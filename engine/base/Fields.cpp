@@ -222,6 +222,12 @@ void ReadRecord(const Value& stored, void* record, const ClassInfo& info, FieldR
             throw Error(info.name + "." + key + ": " + error.what());
         }
     }
+    for (const ClassInfo* declaring = &info; declaring; declaring = declaring->base) {
+        for (const FieldMember& field : declaring->fields) {
+            if (field.isRequired && stored[field.name].IsNone())
+                throw Error(info.name + "." + field.name + " is required");
+        }
+    }
 }
 
 Value WriteRecord(const void* record, const ClassInfo& info) {

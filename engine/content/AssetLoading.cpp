@@ -53,12 +53,19 @@ class CycleGuard {
 public:
     CycleGuard(bool& mark, const std::string& path) : mark(mark) {
         if (mark) throw Error(path + " refers to itself");
+        if (depth == kMaxDepth) throw Error(path + " is at the end of too long a chain of references");
         mark = true;
+        ++depth;
     }
-    ~CycleGuard() { mark = false; }
+    ~CycleGuard() {
+        mark = false;
+        --depth;
+    }
     CycleGuard(const CycleGuard&) = delete;
 
 private:
+    static constexpr int kMaxDepth = 100;  // each takes room on the stack
+    static inline int depth = 0;
     bool& mark;
 };
 

@@ -65,8 +65,12 @@ std::vector<std::byte> Compress(std::span<const std::byte> bytes) {
     return packed;
 }
 
+std::uint64_t UncompressedSize(std::span<const std::byte> packed) {
+    return ZSTD_getFrameContentSize(packed.data(), packed.size());
+}
+
 std::vector<std::byte> Decompress(std::span<const std::byte> packed, std::uint64_t size) {
-    if (ZSTD_getFrameContentSize(packed.data(), packed.size()) != size) throw Error("its size is wrong");
+    if (UncompressedSize(packed) != size) throw Error("its size is wrong");
     std::vector<std::byte> bytes(size);
     if (ZSTD_decompress(bytes.data(), bytes.size(), packed.data(), packed.size()) != size)
         throw Error("it can't be unpacked");
@@ -138,7 +142,11 @@ BundleFile::~BundleFile() {
 std::vector<std::byte> BundleFile::Read(const PackedAsset& asset) const {
     try {
         const std::vector<std::byte> packed = ReadAt(asset.offset, asset.packedSize);
-        if (HashOf(packed) != asset.packedHash) throw Error("it is damaged");
+        if (HashOf(packed) != asset.packedHash) {
+            // A downloaded file is fetched again when it isn't there.
+            if (path.starts_with(DataFolder()) || path.starts_with(CacheFolder())) DeleteFile(path);
+            throw Error("it is damaged");
+        }
         return Decompress(packed, asset.size);
     } catch (const std::exception& error) {
         throw Error(path + ": " + asset.path + ": " + error.what());

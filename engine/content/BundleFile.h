@@ -41,6 +41,8 @@ struct BundleIndex {
 /// An asset's bytes as a bundle stores them, and back. `size` is that of the uncompressed bytes.
 std::vector<std::byte> Compress(std::span<const std::byte> bytes);
 std::vector<std::byte> Decompress(std::span<const std::byte> packed, std::uint64_t size);
+/// What the compressed bytes say about their size.
+std::uint64_t UncompressedSize(std::span<const std::byte> packed);
 
 /// The version of the bundle that begins with this.
 Hash128 BundleHash(std::span<const std::byte> file);

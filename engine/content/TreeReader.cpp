@@ -4,6 +4,11 @@
 #include "engine/base/Json.h"
 
 namespace engine {
+namespace {
+
+constexpr int kMaxDepth = 200;  // trees are walked recursively
+
+}  // namespace
 
 Value ParsePackedJson(std::span<const std::byte> bytes) {
     return ParseJson(AsText(bytes));
@@ -33,6 +38,10 @@ void TreeReader::MakeObject(const Value& stored) {
     if (stored.Has("parent")) {
         const auto parent = static_cast<std::size_t>(stored["parent"].ToLong(-1));
         if (parent >= objects.size()) throw Error(std::string(name) + ": there is no such parent");
+        int depth = 0;
+        for (const SceneObject* above = objects[parent]; above; above = above->Parent())
+            ++depth;
+        if (depth > kMaxDepth) throw Error(std::string(name) + ": the tree is too deep");
         object = &SceneObject::Create(name, objects[parent]);
     } else {
         tree.roots.push_back(SceneObject::CreateDetached(name));
@@ -48,6 +57,8 @@ void TreeReader::MakeObject(const Value& stored) {
     };
     read("tag", std::string(), &SceneObject::SetTag);
     read("layer", 0, &SceneObject::SetLayer);
+    if (object->Layer() < 0 || object->Layer() > 31)
+        throw Error(std::string(name) + ": there are only 32 layers");
     read("static", false, &SceneObject::SetStatic);
     read("active", true, &SceneObject::SetActive);
     read("position", Vector3(), &SceneObject::SetLocalPosition);

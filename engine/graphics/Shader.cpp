@@ -56,7 +56,7 @@ public:
             code.tint = OnOff();
         else if (what == "details")
             for (std::size_t i = 1; i < words.size(); ++i)
-                code.details.push_back(static_cast<int>(Number(i)));
+                code.details.push_back(Integer(i));
         else if (what == "keywords")
             for (std::size_t i = 1; i < words.size(); ++i)
                 code.AddKeyword(words[i]);
@@ -79,6 +79,11 @@ private:
             throw Error(std::string(word) + " is not a number");
         return value;
     }
+    int Integer(std::size_t index) const {
+        const float value = Number(index);
+        if (!(std::abs(value) < 10'000)) throw Error(std::string(Word(index)) + " is too large");
+        return static_cast<int>(value);
+    }
     bool OnOff() const { return Choice<int>({"off", "on"}) == 1; }
     template <class T>
     T Choice(std::initializer_list<std::string_view> names) const {
@@ -94,12 +99,12 @@ private:
                                                                       {"overlay", 4000}};
         const std::string_view word = Word(1);
         for (const auto& [name, value] : kNames) {
-            if (word == name) return value + (words.size() > 2 ? static_cast<int>(Number(2)) : 0);
+            if (word == name) return value + (words.size() > 2 ? Integer(2) : 0);
         }
-        return static_cast<int>(Number(1));
+        return Integer(1);
     }
     std::uint8_t NumberOrProperty(int& property, std::uint8_t fallback) const {
-        if (Word(1)[0] != '_') return static_cast<std::uint8_t>(Number(1));
+        if (Word(1)[0] != '_') return static_cast<std::uint8_t>(Integer(1));
         property = PropertyName(Word(1)).Id();
         return fallback;
     }
@@ -120,7 +125,7 @@ private:
         };
         if (what == "float" || what == "int") {
             add(what == "int" ? Kind::Int : Kind::Float, what == "int" ? "int" : "float");
-            what == "int" ? defaults.SetInt(name, static_cast<int>(value(0, 0)))
+            what == "int" ? defaults.SetInt(name, TruncateToInt(value(0, 0)))
                           : defaults.SetFloat(name, value(0, 0));
         } else if (what == "color") {
             add(Kind::Color, "vec4");
@@ -129,7 +134,7 @@ private:
             add(Kind::Vector, "vec4");
             defaults.SetVector(name, {value(0, 0), value(1, 0), value(2, 0), value(3, 0)});
         } else if (what == "vectors") {
-            const int count = static_cast<int>(Number(2));
+            const int count = std::max(Integer(2), 0);
             add(Kind::Vector, "vec4", count);
             defaults.SetVectors(name, std::vector<Vector4>(count));
         } else if (what == "matrix") {

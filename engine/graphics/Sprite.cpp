@@ -74,6 +74,11 @@ static const AssetKind atlases(SpriteAtlas::Class(), [](std::span<const std::byt
     content->options.width = reader.Read<int>();
     content->options.height = reader.Read<int>();
     content->pixels = reader.ReadList<std::byte>();
+    constexpr int kMaxSide = 16384;
+    const auto [width, height] = std::pair(content->options.width, content->options.height);
+    if (width < 1 || height < 1 || width > kMaxSide || height > kMaxSide ||
+        UncompressedSize(content->pixels) != sizeof(Color32) * width * height)
+        throw Error("the atlas's pixels don't fit its size");
     content->pixelsPerUnit = reader.Read<float>();
     const auto count = reader.Read<std::uint32_t>();
     for (std::uint32_t i = 0; i < count; ++i) {

@@ -364,9 +364,14 @@ void Texture::GpuData::UploadPending(const TextureOptions& options) {
         if (!pixels.empty())
             Upload(options, 0, 0, options.width, options.height, static_cast<int>(layer), pixels);
     };
-    if (!compressed.empty())
-        upload(0, Decompress(compressed,
-                             static_cast<std::size_t>(options.width) * options.height * sizeof(Color32)));
+    try {
+        if (!compressed.empty())
+            upload(0, Decompress(compressed, static_cast<std::size_t>(options.width) * options.height *
+                                                 sizeof(Color32)));
+    } catch (const Error& error) {
+        LogError("A texture stays empty: {0}", error.what());
+        compressed.clear();
+    }
     for (std::size_t layer = 0; layer < layers.size(); ++layer)
         upload(layer, layers[layer]);
     if (options.mipmaps) Enqueue(glGenerateMipmap, Target(options.shape));

@@ -37,6 +37,10 @@ TextureData TextureData::Read(ByteReader& bytes) {
     data.mipmaps = bytes.ReadBool();
     data.readable = bytes.ReadBool();
     data.image.pixels = bytes.ReadList<Color32>();
+    // Textures of the other formats are drawn, not loaded.
+    if (data.format != PixelFormat::Color && data.format != PixelFormat::Data &&
+        data.format != PixelFormat::Alpha)
+        throw Error("a texture can't be loaded in this format");
     if (data.image.width < 1 || data.image.height < 1 ||
         data.image.pixels.size() != static_cast<std::size_t>(data.image.width) * data.image.height)
         throw Error("the texture's pixels don't fit its size");

@@ -1,5 +1,8 @@
 #include "engine/navigation/NavigationMesh.h"
 
+#include <algorithm>
+#include <cmath>
+
 ENGINE_MEMBERS(engine::NavigationMesh, engine::Asset) {}
 
 namespace engine {
@@ -38,6 +41,15 @@ NavigationMeshData NavigationMeshData::Read(std::span<const std::byte> packed) {
     }
     for (const std::int32_t neighbour : data.neighbours)
         isValid = isValid && neighbour >= -1 && neighbour < static_cast<std::int32_t>(data.polygons.size());
+    // Distances are summed up and compared, so they must stay finite.
+    constexpr float kMaxCoordinate = 1e6f;
+    const auto isOnMap = [](Vector3 point) {
+        return std::abs(point.x) < kMaxCoordinate && std::abs(point.y) < kMaxCoordinate &&
+               std::abs(point.z) < kMaxCoordinate;
+    };
+    isValid = isValid && std::ranges::all_of(data.vertices, isOnMap);
+    for (const Triangle& triangle : data.detailTriangles)
+        isValid = isValid && std::ranges::all_of(triangle.vertices, isOnMap);
     if (!isValid) throw Error("a navigation mesh is damaged");
     return data;
 }

@@ -276,12 +276,18 @@ TriangleBvh TriangleBvh::Read(ByteReader& from) {
     tree.triangles = from.ReadList<Triangle>();
     tree.convexEdges = from.ReadList<std::uint8_t>();
     bool sound = tree.convexEdges.size() == tree.triangles.size();
+    for (const Triangle& triangle : tree.triangles) {
+        const float area = LengthSquared(triangle.Normal());
+        sound = sound && area > 0 && std::isfinite(area);
+    }
     // Every node comes after its only parent, so traversals terminate; the depth bounds their stacks.
     std::vector<int> depths(tree.nodes.size(), 0);
     for (std::size_t i = 0; i < tree.nodes.size() && sound; ++i) {
         const Node& node = tree.nodes[i];
         for (int k = 0; k < 4 && sound; ++k) {
-            const bool isUsed = node.sides[0][0][k] <= node.sides[1][0][k];
+            bool isUsed = false;  // no query reaches an unused box, which is inside out on every axis
+            for (int axis = 0; axis < 3; ++axis)
+                isUsed |= node.sides[0][axis][k] != INFINITY || node.sides[1][axis][k] != -INFINITY;
             if (node.count[k] > 0) {
                 sound = std::size_t(node.first[k]) + node.count[k] <= tree.triangles.size();
             } else if (isUsed) {

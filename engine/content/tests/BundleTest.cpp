@@ -3,9 +3,11 @@
 #include <random>
 
 #include "engine/base/Bytes.h"
+#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/content/BundleFile.h"
 #include "engine/content/TextAsset.h"
+#include "engine/content/TreeReader.h"
 #include "engine/content/tests/Parts.h"
 #include "engine/content/tests/SmallContent.h"
 #include "engine/system/tests/TestServer.h"
@@ -44,6 +46,11 @@ struct BundleTest : testing::Test {
         }
         return "";
     }
+};
+
+struct LoadedNothing : FieldReader {
+    Object* FindObject(const Value&, const WantedType&) override { return nullptr; }
+    std::shared_ptr<Asset> FindAsset(const Value&, const WantedType&) override { return nullptr; }
 };
 
 // The same bytes with the right hash of the index, as a peer with bad intent would send them.
@@ -163,11 +170,18 @@ TEST_F(BundleTest, DownloadsOnlyVersionsThatAreNotCached) {
     EXPECT_TRUE(content.IsCached(hash));
     WaitFor(open(hash));
     EXPECT_EQ(requests, 4);
-    WriteFile(JoinPath(CacheFolder(), "bundles/" + hash.ToText()), "damaged");
+    const std::string cached = JoinPath(CacheFolder(), "bundles/" + hash.ToText());
+    WriteFile(cached, "damaged");
     WaitFor(open(hash));
     EXPECT_EQ(requests, 5);
-    WaitFor(open({}));
+    std::string damaged = good;  // in an asset, which is checked when it is read
+    damaged.back() = static_cast<char>(damaged.back() ^ 1);
+    WriteFile(cached, damaged);
+    EXPECT_THAT(ErrorOf(WaitFor(open(hash))->Load<Paint>("red")), HasSubstr("it is damaged"));
+    EXPECT_EQ(WaitFor(WaitFor(open(hash))->Load<Paint>("red"))->color.r, 1);
     EXPECT_EQ(requests, 6);
+    WaitFor(open({}));
+    EXPECT_EQ(requests, 7);
     EXPECT_EQ(FilesBelow(JoinPath(CacheFolder(), "bundles")).size(), 1u);
 }
 
@@ -185,19 +199,36 @@ TEST_F(BundleTest, ConcurrentRequestsShareOneDownload) {
     EXPECT_EQ(requests, 2);
 }
 
-TEST_F(BundleTest, CyclicReferencesAreRejected) {
-    const std::string fields = R"({"base": 0})";
-    const std::vector<std::byte> packed = Compress(std::as_bytes(std::span(fields)));
-    const auto paint = [&](const char* name, const char* base) {
-        return PackedAsset{name, "Paint", {{base, "Paint"}}, fields.size(), packed.size(), HashOf(packed)};
+// What is read by recursion ends before the stack does.
+TEST_F(BundleTest, CyclesAndEndlessChainsAreRejected) {
+    const auto open = [&](const std::vector<std::pair<std::string, std::string>>& paints) {
+        const std::string fields = R"({"base": 0})";
+        const std::vector<std::byte> packed = Compress(std::as_bytes(std::span(fields)));
+        BundleIndex index{"forged", {}, {}};
+        ByteWriter assets;
+        for (const auto& [name, base] : paints) {
+            index.assets.push_back(
+                {name, "Paint", {{base, "Paint"}}, fields.size(), packed.size(), HashOf(packed)});
+            assets.AddBytes(packed);
+        }
+        const std::string path = files.Folder("forged");
+        WriteFile(path, std::string(AsText(WriteIndex(index))).append(AsText(assets.bytes)));
+        return WaitFor(content.OpenFile(path));
     };
-    ByteWriter file;
-    file.AddBytes(WriteIndex({"ring", {}, {paint("ring/a", "ring/b"), paint("ring/b", "ring/a")}}));
-    file.AddBytes(packed);
-    file.AddBytes(packed);
-    const std::string path = files.Folder("ring");
-    WriteFile(path, AsText(file.bytes));
-    EXPECT_THAT(ErrorOf(WaitFor(content.OpenFile(path))->Load<Paint>("a")), HasSubstr("refers to itself"));
+    const auto ring = open({{"forged/a", "forged/b"}, {"forged/b", "forged/a"}});
+    EXPECT_THAT(ErrorOf(ring->Load<Paint>("a")), HasSubstr("refers to itself"));
+
+    std::vector<std::pair<std::string, std::string>> chain;
+    for (int i = 10'000; i < 40'000; ++i)
+        chain.emplace_back("forged/" + std::to_string(i), "forged/" + std::to_string(i + 1));
+    EXPECT_THAT(ErrorOf(open(chain)->Load<Paint>("10000")), HasSubstr("too long a chain"));
+
+    std::string tree = R"([{"name": "Top"})";
+    for (int i = 0; i < 100'000; ++i)
+        tree += R"(,{"name": "Below", "parent": )" + std::to_string(i) + "}";
+    LoadedNothing nothing;
+    EXPECT_THAT([&] { TreeReader(ParseJson(tree + "]"), nothing).ReadAll(); },
+                testing::ThrowsMessage<Error>(HasSubstr("too deep")));
 }
 
 TEST_F(BundleTest, DamagedBundlesGiveErrorsThatNameThem) {

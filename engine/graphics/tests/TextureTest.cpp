@@ -6,6 +6,7 @@
 #include "engine/graphics/Gl.h"
 #include "engine/graphics/Shapes.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/graphics/TextureData.h"
 #include "engine/graphics/WindowBuffer.h"
 #include "engine/graphics/tests/GraphicsTest.h"
 #include "engine/system/Files.h"
@@ -183,6 +184,19 @@ TEST_F(GraphicsTest, AScreenshotIsSaved) {
     EXPECT_THAT(image.At(80, 45), IsRed());
     EXPECT_THROW(graphics.SaveScreenshot(path + "/below a file.png"), Error);
     DeleteFile(path);
+}
+
+// The driver would read beyond their pixels.
+TEST(TextureContent, FormatsThatAreOnlyDrawnAreRefused) {
+    TextureData data;
+    data.image = Image(2, 2);
+    for (const PixelFormat format : {PixelFormat::Hdr, PixelFormat::Depth}) {
+        data.format = format;
+        ByteWriter bytes;
+        data.Write(bytes);
+        ByteReader reader(bytes.bytes);
+        EXPECT_THROW(TextureData::Read(reader), Error);
+    }
 }
 
 }  // namespace

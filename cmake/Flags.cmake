@@ -36,13 +36,16 @@ if(SANITIZE)
     # (pointer-overflow: RapidJSON counts from null.)
     add_compile_options(-fno-sanitize=null,alignment,object-size,vptr,pointer-overflow)
     add_link_options(-fsanitize=address,undefined)
-    add_library(driver_leaks OBJECT ${CMAKE_SOURCE_DIR}/cmake/DriverLeaks.cpp)
-    set(DRIVER_LEAKS $<TARGET_OBJECTS:driver_leaks>)
 endif()
 
 if(SANITIZE_THREADS)
     add_compile_options(-g1 -fsanitize=thread -fno-omit-frame-pointer)
     add_link_options(-fsanitize=thread -Wl,--allow-multiple-definition) # tests count allocations
+endif()
+
+if(SANITIZE OR SANITIZE_THREADS)
+    add_library(sanitizer_options OBJECT ${CMAKE_SOURCE_DIR}/cmake/SanitizerOptions.cpp)
+    set(SANITIZER_OPTIONS $<TARGET_OBJECTS:sanitizer_options>)
 endif()
 
 # A folder that calls what it doesn't name under USES fails to link here, not when the game starts. (Clang leaves

@@ -366,8 +366,8 @@ void Texture::GpuData::UploadPending(const TextureOptions& options) {
     };
     try {
         if (!compressed.empty())
-            upload(0, Decompress(compressed, static_cast<std::size_t>(options.width) * options.height *
-                                                 sizeof(Color32)));
+            upload(0, Decompress(compressed,
+                                 static_cast<std::size_t>(options.width) * options.height * sizeof(Color32)));
     } catch (const Error& error) {
         LogError("A texture stays empty: {0}", error.what());
         compressed.clear();

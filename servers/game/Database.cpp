@@ -82,13 +82,12 @@ void Database::Close::operator()(sqlite3* connection) const {
 
 void Database::Fail(std::string_view doing) const {
     const int reason = sqlite3_errcode(connection.get());
-    const StartFailure failure =
-        reason == SQLITE_FULL ? StartFailure::DiskFull
-        : reason == SQLITE_IOERR || reason == SQLITE_CANTOPEN || reason == SQLITE_READONLY || IsCorrupt(reason)
-            ? StartFailure::DataUnreadable
-            : StartFailure::Other;
-    throw StartError(failure,
-                     engine::Format("{0}: {1}: {2}", file, sqlite3_errmsg(connection.get()), doing));
+    const StartFailure failure = reason == SQLITE_FULL ? StartFailure::DiskFull
+                                 : reason == SQLITE_IOERR || reason == SQLITE_CANTOPEN ||
+                                         reason == SQLITE_READONLY || IsCorrupt(reason)
+                                     ? StartFailure::DataUnreadable
+                                     : StartFailure::Other;
+    throw StartError(failure, engine::Format("{0}: {1}: {2}", file, sqlite3_errmsg(connection.get()), doing));
 }
 
 void Database::Check() {
@@ -110,9 +109,10 @@ void Database::Check() {
         throw StartError(StartFailure::DataUnreadable, error.what());
     }
     if (const std::string damage = findDamage(); !damage.empty())
-        throw StartError(StartFailure::DataDamaged,
-                         engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})",
-                                        file, engine::ReplaceAll(damage, "\n", " ")));
+        throw StartError(
+            StartFailure::DataDamaged,
+            engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})", file,
+                           engine::ReplaceAll(damage, "\n", " ")));
 }
 
 void Database::CopyTo(const std::string& copy) {

@@ -43,8 +43,9 @@ struct ForgedContent : testing::Test {
 
     /// Replaces a value somewhere in a template, a scene or settings.
     void Change(Value node) {
-        static constexpr const char* kValues[] = {"-1", "0",    "7",  "0.5",  "1e30", "1000000000", "-1000000000000",
-                                                  "true", "null", "[]", "{}", "\"\"", "[0, 1]"};
+        static constexpr const char* kValues[] = {
+            "-1",   "0",    "7",  "0.5", "1e30", "1000000000", "-1000000000000",
+            "true", "null", "[]", "{}",  "\"\"", "[0, 1]"};
         while (node.Size() > 0) {
             const std::size_t i = Below(node.Size());
             if (node[i].Size() == 0 || random() % 8 == 0)
@@ -54,8 +55,16 @@ struct ForgedContent : testing::Test {
     }
     /// Replaces a number of a binary asset, most of which begin at multiples of four bytes.
     void Change(std::string& bytes) {
-        static constexpr std::uint32_t kNumbers[] = {0, 1, 0xFF, 0xFFFF, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF,
-                                                     0x7FC00000 /* NaN */, 0x7F800000 /* infinity */, 0x7F000000};
+        static constexpr std::uint32_t kNumbers[] = {0,
+                                                     1,
+                                                     0xFF,
+                                                     0xFFFF,
+                                                     0x7FFFFFFF,
+                                                     0x80000000,
+                                                     0xFFFFFFFF,
+                                                     0x7FC00000 /* NaN */,
+                                                     0x7F800000 /* infinity */,
+                                                     0x7F000000};
         if (bytes.size() < 4) return;
         const std::size_t at = Below(bytes.size() - 3) & (random() % 4 ? ~std::size_t(3) : ~std::size_t(0));
         std::uint32_t number;

@@ -4,7 +4,6 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/navigation/NavigationMap.h"
-#include "engine/physics/Queries.h"
 #include "engine/services/Signals.h"
 #include "game/hud/BattleSettings.h"
 #include "game/ui/input/InputWrapper.h"
@@ -46,15 +45,15 @@ void ThirdPersonBehaviour::PlaceAvoidingObstacles(Vector3 desired) {
 }
 
 Vector3 ThirdPersonBehaviour::KeepDistance(Vector3 position, Vector3 desired) {
-    constexpr float kBehindTurret = 0.7f, kDissolveSpeed = 20;
-    static std::vector<RayHit>& hits = *new std::vector<RayHit>;
+    constexpr float kBehindTurret = 0.7f;  // metres behind the pivot in which nothing dissolves
+    constexpr float kDissolveSpeed = 20;   // metres per second
     const Vector3 pivot = Pivot(), farEnough = MoveTowards(pivot, desired, MIN_DISTANCE);
     bool isTooClose = Distance(pivot, position) < Distance(pivot, farEnough) - 0.01f;
     if (isTooClose) {
-        CastRayAll(pivot, desired - pivot, MIN_DISTANCE + cameraSettings.CorrectCamDistance(), hits,
+        CastRayAll(pivot, desired - pivot, MIN_DISTANCE + cameraSettings.CorrectCamDistance(), obstaclesBehind,
                    cameraSettings.LayerMask(), Triggers::Ignore);
         const auto isGround = [](const RayHit& hit) { return hit.Object().Get<NavigationMap>() != nullptr; };
-        isTooClose = std::ranges::none_of(hits, isGround);
+        isTooClose = std::ranges::none_of(obstaclesBehind, isGround);
     }
     DissolveWithin(MoveTowards(dissolvedDistance, isTooClose ? MIN_DISTANCE - kBehindTurret : 0,
                                kDissolveSpeed * World::Current().DeltaTime()));

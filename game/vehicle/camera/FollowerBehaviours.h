@@ -1,6 +1,7 @@
 // The third-person views of the battle camera, and its rest pose.
 #pragma once
 
+#include "engine/physics/Queries.h"
 #include "game/app/Dispatcher.h"
 #include "game/vehicle/camera/BattleCameraSettings.h"
 #include "game/vehicle/camera/CameraBehaviour.h"
@@ -17,6 +18,7 @@ class ThirdPersonBehaviour : public CameraBehaviour {
 public:
     static constexpr float MIN_DISTANCE = 7;
 
+    ~ThirdPersonBehaviour() override { DissolveWithin(0); }  // the battle may end in any view
     void EnableBehaviour() override;
     bool TryDisableBehaviour() override;
 
@@ -33,10 +35,12 @@ protected:
     IRegularMotionCameraSettings& cameraSettings;
 
 private:
-    /// Only the ground keeps the camera closer.
+    /// `position`, or MIN_DISTANCE from the pivot if that is further back. Only the ground keeps the camera closer.
     engine::Vector3 KeepDistance(engine::Vector3 position, engine::Vector3 desired);
+    /// Sets the distance from the camera within which the shaders discard scenery.
     void DissolveWithin(float distance);
 
+    std::vector<engine::RayHit> obstaclesBehind;  // reused, so that no frame allocates
     float dissolvedDistance = 0;
 };
 

@@ -8,7 +8,8 @@ namespace engine {
 class Camera;
 }
 
-/// The camera jolts with each shot of the player's gun. It only tilts the camera; shaking moves it.
+/// The camera jolts with each shot of the player's gun. Both effects may run at once: this one rotates the camera, the
+/// ShakeCameraEffect moves it.
 class RecoilCameraEffect : public IBattleCameraEffect {
 public:
     explicit RecoilCameraEffect(engine::Camera& cam);

@@ -1,7 +1,10 @@
 // How tanks drive, and how the camera follows them.
 #include "engine/base/Random.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Material.h"
 #include "engine/physics/Queries.h"
+#include "game/battle/BattleController.h"
 #include "game/battle/BattleEvents.h"
 #include "game/battle/map/SpawnPoints.h"
 #include "game/model/GameData.h"
@@ -209,6 +212,23 @@ TEST_P(CameraModes, ZoomHidesTheTankAndDeathShowsTheKiller) {
     EXPECT_EQ(Rig().State(), CameraState::MainFollower);
     EXPECT_TRUE(Mine().IsVisible());
     EXPECT_EQ(Mine().Armor(), Mine().MaxArmor());
+}
+
+TEST(CameraTest, SceneryThatDissolvedInABattleIsWholeAfterIt) {
+    playtest::Playtest test({.draws = true});
+    test.Run("start\ninclude parts/enter-battle");
+    const auto dissolvedDistance = [] {
+        return Graphics::Current().Globals().GetFloat(PropertyName("_DissolvedDistance"));
+    };
+    const SceneObject& turret = *BattleController::MyVehicle()->Turret();
+    SceneObject& wall = SceneObject::Create("Wall");
+    wall.SetLayer(LayerByName("Terrain"));
+    wall.SetPose(turret.Position() - turret.Forward() * 4, turret.Rotation());
+    wall.Add<BoxCollider>().SetSize({20, 20, 1});
+    test.Run("wait 0.5");
+    EXPECT_GT(dissolvedDistance(), 0);
+    test.Run("press Tab\ntap Exit\nwait window = AfterBattleStatistic");
+    EXPECT_EQ(dissolvedDistance(), 0);
 }
 
 }  // namespace

@@ -347,7 +347,7 @@ vec3 AcesFilmic(vec3 x) {
     display *= mix(_ShadowTint.rgb, _LightTint.rgb, smoothstep(0.1, 0.8, grey));
     display = mix(vec3(grey), display, _Grade.z);
     display = mix(display, display * display * (3.0 - 2.0 * display), _Grade.y);
-    float dither = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    float dither = Dither(gl_FragCoord.xy);
     color = vec4(display + (dither - 0.5) / 255.0, hdr.a);  // dithering against banding
 #ifdef _LUMA_IN_ALPHA
     color.a = dot(display, vec3(0.299, 0.587, 0.114));  // for "Fxaa"

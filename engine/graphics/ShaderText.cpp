@@ -50,6 +50,8 @@ float Noise(vec2 p) {
     return mix(mix(Hash(cell), Hash(cell + vec2(1, 0)), f.x),
                mix(Hash(cell + vec2(0, 1)), Hash(cell + vec2(1, 1)), f.x), f.y);
 }
+// Interleaved gradient noise: 0..1 for a pixel, and well spread over its neighbours.
+float Dither(vec2 pixel) { return fract(52.9829189 * fract(dot(pixel, vec2(0.06711056, 0.00583715)))); }
 
 vec3 FogColor(vec3 direction) {
     float sun = max(dot(direction, _SunDirection.xyz), 0.0);
@@ -272,8 +274,8 @@ float SunShadow(vec3 position, float baked) {
     vec4 scale = first ? _ShadowScales[0] : second ? _ShadowScales[1] : _ShadowScales[2];
     vec3 offset = first ? _ShadowOffsets[0].xyz : second ? _ShadowOffsets[1].xyz : _ShadowOffsets[2].xyz;
     vec3 map = vSun * scale.xyz + offset;
-    // Four-tap percentage-closer filtering, rotated per pixel by interleaved gradient noise.
-    float dither = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    // Four-tap percentage-closer filtering, rotated per pixel.
+    float dither = Dither(gl_FragCoord.xy);
     vec2 texel = _SunColor.w * 1.7 / vec2(textureSize(_ShadowMap, 0));
     vec2 e = vec2(dither, 1.0 - dither) * texel, f = vec2(dither - 1.0, dither) * texel;
     float light = texture(_ShadowMap, vec3(map.xy + e, map.z)) + texture(_ShadowMap, vec3(map.xy - e, map.z));

@@ -29,7 +29,7 @@ vec4 Row(mat4 m, int i) { return vec4(m[0][i], m[1][i], m[2][i], m[3][i]); }
     v.color = vec4(v.uv1.rgb * variation * mix(vec3(0.42, 0.52, 0.62), vec3(1.06, 1.04, 1.0), v.surface.w), 1.0);
 --- surface
 #ifndef DEPTH_ONLY
-    float dither = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    float dither = Dither(gl_FragCoord.xy);
     if (s.localPosition.y > 1.1 && distance(s.position, _Camera.xyz) < _Scale * (0.72 + 0.28 * dither)) discard;
 #endif
     s.color *= _BaseColor.rgb;

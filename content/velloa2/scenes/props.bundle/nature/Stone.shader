@@ -6,8 +6,8 @@ float _TileSize 9
 float _DissolvedDistance 0
 --- surface
 #ifndef DEPTH_ONLY
-    // What stands between the camera and the player's tank
-    float dither = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    // What stands between the camera and the player's tank dissolves.
+    float dither = Dither(gl_FragCoord.xy);
     if (dot(s.position - _Camera.xyz, _CameraForward.xyz) < _DissolvedDistance * (0.8 + 0.2 * dither)) discard;
 #endif
     vec3 n = abs(s.normal), p = s.position / _TileSize;

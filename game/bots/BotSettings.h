@@ -13,6 +13,8 @@ public:
     /// Null until AssetLoading has succeeded; it stays across scenes.
     inline static std::shared_ptr<BotSettings> Instance;
     static engine::Task<> AssetLoading();
+    /// Once they are loaded.
+    static const BotSettings& Current() { return *Instance; }
 
     // --- Driving
     float clearWaypointSqrDistance = 1;  // a corner of the path counts as reached

@@ -48,10 +48,6 @@ unsigned RoutinesPausedIn(BotState state) {
     }
 }
 
-const BotSettings& Settings() {
-    return *BotSettings::Instance;
-}
-
 /// The first candidate with the lowest cost among those that are eligible; null when none is.
 template <class T, class Eligible, class Cost>
 T* Best(const std::vector<Handle<T>>& candidates, Eligible isEligible, Cost cost) {
@@ -71,7 +67,7 @@ BotAI::BotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatcher& disp
       dispatcher(dispatcher),
       bonuses(bonuses),
       behaviour(BotBehaviour::Create(kind, *this)),
-      stopSqrDistanceToOtherVehicles(Settings().stopSqrDistanceToOtherVehicles.RandWithinRange()) {
+      stopSqrDistanceToOtherVehicles(BotSettings::Current().stopSqrDistanceToOtherVehicles.RandWithinRange()) {
     TargetChanged.Add(this, &BotAI::OnTargetChanged);
 }
 
@@ -216,7 +212,7 @@ Routine BotAI::GettingClosestBonus() {
         if (CurrentState() != BotState::Revenge && CurrentState() != BotState::Stuck)
             closestBonus = GetClosestBonus();
         if (closestBonus) SetState(BotState::TakingBonus, true);
-        co_await Seconds(Settings().seekingBonusDelays.RandWithinRange());
+        co_await Seconds(BotSettings::Current().seekingBonusDelays.RandWithinRange());
     }
 }
 
@@ -299,7 +295,7 @@ VehicleController* BotAI::FindOneShotEnemy() const {
     for (const auto& enemy : BattleController::vehicles->GetVehicleEnemies(vehicle)) {
         if (enemy && enemy->IsAvailable() && !behaviour->CheckIfBro(*enemy) &&
             enemy->Armor() < vehicle.Attack() &&
-            SqrDistanceTo(*enemy) <= Settings().oneShotTargetCheckDistance)
+            SqrDistanceTo(*enemy) <= BotSettings::Current().oneShotTargetCheckDistance)
             return enemy.Get();
     }
     return nullptr;
@@ -307,7 +303,7 @@ VehicleController* BotAI::FindOneShotEnemy() const {
 
 BonusItem* BotAI::GetClosestBonus() const {
     static const LayerMask itemsLayerMask = {"Items"};
-    if (!OverlapsSphere(vehicle.GetObject().Position(), Settings().bonusSeekingRadius, itemsLayerMask))
+    if (!OverlapsSphere(vehicle.GetObject().Position(), BotSettings::Current().bonusSeekingRadius, itemsLayerMask))
         return nullptr;
     return Best(
         bonuses.BonusItems(),

@@ -23,7 +23,7 @@ class VehicleController;
 
 class BotAI : public engine::Object {
 public:
-    /// BotSettings::Instance must be loaded.
+    /// The BotSettings must be loaded.
     BotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatcher& dispatcher,
           BonusDispatcher& bonuses);
     ~BotAI() override;

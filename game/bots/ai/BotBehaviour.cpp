@@ -11,10 +11,6 @@ using namespace engine;
 
 namespace {
 
-const BotSettings& BehaviourSettings() {
-    return *BotSettings::Instance;
-}
-
 float DrawFireDelay(int minMilliseconds) {
     return static_cast<float>(Random::Shared().Int(minMilliseconds, 100)) / 1000;
 }
@@ -46,7 +42,7 @@ bool BotBehaviour::HumanTargetPreference() {
     const double now = World::Current().RealTime();
     if (!GameData::IsTeamMode() && now >= nextPreferenceDraw) {
         humanTargetPreference = Happens(static_cast<float>(GameData::targetHumanChance));
-        nextPreferenceDraw = now + BehaviourSettings().setTargetPreferenceDelay;
+        nextPreferenceDraw = now + BotSettings::Current().setTargetPreferenceDelay;
     }
     return humanTargetPreference;
 }
@@ -70,7 +66,7 @@ void BotBehaviour::ForgiveBro(int playerId) {
 void BotBehaviour::OnDamage(int attackerId) {
     const VehicleController* attacker = BattleController::vehicles->TryGetVehicle(attackerId);
     if (attacker && attacker->data.country == ai.ThisVehicle().data.country)
-        broAttackers[attackerId] = World::Current().Time() + BehaviourSettings().broForgivenessTimeout;
+        broAttackers[attackerId] = World::Current().Time() + BotSettings::Current().broForgivenessTimeout;
 }
 
 void BotBehaviour::OnVehicleGone(int playerId) {
@@ -89,10 +85,10 @@ void BotBehaviour::TakeRevenge(VehicleController& attacker) {
 }
 
 float TargetBehaviour::FindingTargetDelay() const {
-    return BehaviourSettings().findingTargetDelaysTarget.RandWithinRange();
+    return BotSettings::Current().findingTargetDelaysTarget.RandWithinRange();
 }
 float TargetBehaviour::FindingPosDelay() const {
-    return BehaviourSettings().findingPosDelaysTarget.RandWithinRange();
+    return BotSettings::Current().findingPosDelaysTarget.RandWithinRange();
 }
 float TargetBehaviour::FireDelay() const {
     return DrawFireDelay(75);
@@ -103,16 +99,16 @@ void TargetBehaviour::OnDamage(int attackerId) {
 }
 void TargetBehaviour::RollForRevenge(int attackerId) {
     VehicleController* attacker = BattleController::vehicles->TryGetVehicle(attackerId);
-    if (Happens(BehaviourSettings().targetBotRevengeChance) && ai.CurrentState() != BotState::Revenge &&
+    if (Happens(BotSettings::Current().targetBotRevengeChance) && ai.CurrentState() != BotState::Revenge &&
         attacker)
         TakeRevenge(*attacker);
 }
 
 float FighterBehaviour::FindingTargetDelay() const {
-    return BehaviourSettings().findingTargetDelaysFighter.RandWithinRange();
+    return BotSettings::Current().findingTargetDelaysFighter.RandWithinRange();
 }
 float FighterBehaviour::FindingPosDelay() const {
-    return BehaviourSettings().findingPosDelaysFighter.RandWithinRange();
+    return BotSettings::Current().findingPosDelaysFighter.RandWithinRange();
 }
 float FighterBehaviour::FireDelay() const {
     return DrawFireDelay(50);
@@ -123,10 +119,10 @@ void FighterBehaviour::FindTarget() {
 }
 
 float AgressorBehaviour::FindingTargetDelay() const {
-    return BehaviourSettings().findingTargetDelaysAgressor.RandWithinRange();
+    return BotSettings::Current().findingTargetDelaysAgressor.RandWithinRange();
 }
 float AgressorBehaviour::FindingPosDelay() const {
-    return BehaviourSettings().findingPosDelaysAgressor.RandWithinRange();
+    return BotSettings::Current().findingPosDelaysAgressor.RandWithinRange();
 }
 float AgressorBehaviour::FireDelay() const {
     return DrawFireDelay(20);
@@ -136,7 +132,7 @@ void AgressorBehaviour::FindTarget() {
 }
 
 float TutorialBehaviour::FindingPosDelay() const {
-    return BehaviourSettings().findingPosDelaysTutorial.RandWithinRange();
+    return BotSettings::Current().findingPosDelaysTutorial.RandWithinRange();
 }
 void TutorialBehaviour::FindTarget() {
     if (!GameData::IsGame(Game::Skellan)) ai.SetTarget(BattleController::MyVehicle());

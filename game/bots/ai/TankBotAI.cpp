@@ -18,10 +18,6 @@ namespace {
 constexpr int kAroundTarget = 25, kAroundOtherTeam = 30, kAroundItself = 40, kAroundLostBonus = 30;
 constexpr float kMaxSecondsTrapped = 8;
 
-const BotSettings& Tuning() {
-    return *BotSettings::Instance;
-}
-
 float Sign(float value) {
     return value < 0 ? -1.f : 1.f;
 }
@@ -41,7 +37,7 @@ TankBotAI::TankBotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatch
                      BonusDispatcher& bonuses)
     : BotAI(vehicle, kind, dispatcher, bonuses),
       walkableMask(1u << (NavigationAreaByName("Walkable") & 31)),
-      stuckTime(Tuning().timesToStuck.RandWithinRange()) {}
+      stuckTime(BotSettings::Current().timesToStuck.RandWithinRange()) {}
 
 Vector3 TankBotAI::Position() const {
     return vehicle.GetObject().Position();
@@ -95,7 +91,7 @@ bool TankBotAI::FindPath() {
 }
 
 Routine TankBotAI::PathUpdating() {
-    const float interval = Tuning().pathUpdateDelays.RandWithinRange();
+    const float interval = BotSettings::Current().pathUpdateDelays.RandWithinRange();
     while (true) {
         if (path.corners.empty() || OverlapsSphere(Position(), 10)) FindPath();
         co_await Seconds(interval);
@@ -106,7 +102,7 @@ Routine TankBotAI::PathUpdating() {
 
 Routine TankBotAI::CheckObstaclesAround() {
     while (true) {
-        co_await Seconds(Tuning().pathUpdateDelays.min);
+        co_await Seconds(BotSettings::Current().pathUpdateDelays.min);
         const SceneObject& tank = vehicle.GetObject();
         const Bounds& hull = vehicle.BodyMeshBounds();
         const Vector3 nose = tank.PointToWorld(hull.center) + tank.Forward() * hull.extents.z;
@@ -132,14 +128,14 @@ Routine TankBotAI::CheckingIfStuck() {
         }
         const Vector3 moved = Position() - position;
         if (wasAlive && vehicle.IsAvailable() && !MakesNoProgress() &&
-            Dot(moved, moved) < Tuning().stuckVelocitySqrMagnitude &&
-            Angle(rotation, vehicle.GetObject().Rotation()) < Tuning().stuckAngle)
+            Dot(moved, moved) < BotSettings::Current().stuckVelocitySqrMagnitude &&
+            Angle(rotation, vehicle.GetObject().Rotation()) < BotSettings::Current().stuckAngle)
             SetState(BotState::Stuck, CurrentState() != BotState::Stuck);
     }
 }
 
 void TankBotAI::TrackSpot() {
-    if (!vehicle.IsAvailable() || Distance(Position(), spot) > Tuning().spotRadius) {
+    if (!vehicle.IsAvailable() || Distance(Position(), spot) > BotSettings::Current().spotRadius) {
         spot = Position();
         secondsOnSpot = 0;
     }
@@ -149,12 +145,12 @@ void TankBotAI::TrackSpot() {
 /// In a crowd each new path may lead the other way around a moving tank, so that the bot turns left and right on one
 /// spot. The ordinary stuck check takes that turning for progress.
 bool TankBotAI::MakesNoProgress() const {
-    return secondsOnSpot > Tuning().maxTimeOnSpot;
+    return secondsOnSpot > BotSettings::Current().maxTimeOnSpot;
 }
 
 bool TankBotAI::CanDriveStraight(float direction) const {
     constexpr float kTolerance = 1;  // metres
-    const float distance = 1.5f * Tuning().spotRadius;
+    const float distance = 1.5f * BotSettings::Current().spotRadius;
     const Vector3 goal = Position() + vehicle.GetObject().Forward() * (direction * distance);
     NavigationPath probe;
     PlanPathFor(vehicle, goal, walkableMask, probe);
@@ -184,7 +180,7 @@ void TankBotAI::Move() {
     currentWaypointPos = path.corners[currentWaypoint];
     const Vector3 waypoint = LocalWaypoint();
     // Steering at a corner that was just reached would jerk the tank round each time that a path is planned.
-    if (Dot(waypoint, waypoint) < Tuning().clearWaypointSqrDistance) {
+    if (Dot(waypoint, waypoint) < BotSettings::Current().clearWaypointSqrDistance) {
         ++currentWaypoint;
         return;
     }
@@ -226,8 +222,8 @@ Routine TankBotAI::NormalStateUpdating() {
 }
 
 Routine TankBotAI::RevengeStateUpdating() {
-    co_await Seconds(Tuning().revengeDelays.RandWithinRange());
-    for (float left = Tuning().revengeTimes.RandWithinRange(); left > 0;
+    co_await Seconds(BotSettings::Current().revengeDelays.RandWithinRange());
+    for (float left = BotSettings::Current().revengeTimes.RandWithinRange(); left > 0;
          left -= World::Current().DeltaTime()) {
         Move();
         RotateTurret();
@@ -246,9 +242,9 @@ Routine TankBotAI::StopStateUpdating() {
 }
 
 Routine TankBotAI::StuckStateUpdating() {
-    const float throttle = -Sign(botYAxisControl) * Tuning().moveBackSpeeds.RandWithinRange();
+    const float throttle = -Sign(botYAxisControl) * BotSettings::Current().moveBackSpeeds.RandWithinRange();
     const float steering = Sign(LocalWaypoint().x);
-    for (float left = Tuning().timesToMoveBack.RandWithinRange(); left > 0;
+    for (float left = BotSettings::Current().timesToMoveBack.RandWithinRange(); left > 0;
          left -= World::Current().DeltaTime()) {
         botXAxisControl = steering;
         botYAxisControl = throttle;

@@ -21,10 +21,6 @@ namespace {
 
 constexpr float kHoldOff = 5;  // seconds after a hand-over in which high pings don't count
 
-RoomClient& Connection() {
-    return RoomClient::Current();
-}
-
 /// How many passes of the master check make up that time; 0 switches the check off.
 int PassesIn(float seconds) {
     return GameData::intervalCP < seconds ? RoundToInt(seconds / GameData::intervalCP) : 0;
@@ -41,7 +37,7 @@ void HighPingDetector::OnCreate() {
 }
 
 bool HighPingDetector::KeepsConnectionInBackground() {
-    return GameData::AllowBackgroundConnection && Connection().settings.backgroundSeconds > 0.1f;
+    return GameData::AllowBackgroundConnection && RoomClient::Current().settings.backgroundSeconds > 0.1f;
 }
 
 void HighPingDetector::OnPause(bool paused) {
@@ -49,14 +45,14 @@ void HighPingDetector::OnPause(bool paused) {
 }
 
 void HighPingDetector::OnMainVehicleAppeared(EventId, EventInfo*) {
-    if (Connection().IsOffline()) return;
+    if (RoomClient::Current().IsOffline()) return;
     SendReadyToTakeMastery(true);
     StartRoutine(Detecting());
     StartRoutine(CheckPingToSwitchMaster());
 }
 
 void HighPingDetector::OnNotInBattle(EventId, EventInfo*) {
-    if (Connection().IsOffline()) return;
+    if (RoomClient::Current().IsOffline()) return;
     SendPing(NULL_PING, true);
     SendReadyToTakeMastery(false);
 }
@@ -64,23 +60,24 @@ void HighPingDetector::OnNotInBattle(EventId, EventInfo*) {
 // --- The own connection
 
 Routine HighPingDetector::Detecting() {
+    RoomClient& client = RoomClient::Current();
     if (GameData::pingDetectionInterval <= 0) co_return;
     const int samples =
         std::max(RoundToInt(GameData::pingDetectionPeriod / GameData::pingDetectionInterval), 1);
     const int failureLimit = std::clamp(samples / 2 - 1, 1, samples);
     bool isAlarmOn = false;
-    while (Connection().IsConnectedAndReady()) {
+    while (client.IsConnectedAndReady()) {
         if (!isEnabled) co_await NextFrame();
         int failures = 0;
-        for (int sample = 1; sample <= samples && isEnabled && Connection().IsConnectedAndReady(); ++sample) {
-            if (Connection().Ping() > GameData::MaxPing() && ++failures > failureLimit) {
+        for (int sample = 1; sample <= samples && isEnabled && client.IsConnectedAndReady(); ++sample) {
+            if (client.Ping() > GameData::MaxPing() && ++failures > failureLimit) {
                 LogWarning(
                     "<color=orange>[HighPingDetector] Disconnect due to high ping! Max ping={0}; Last "
                     "ping={1}</color>",
-                    GameData::MaxPing(), Connection().Ping());
+                    GameData::MaxPing(), client.Ping());
                 // The master just drops: his role passes on, and he can come back as an ordinary player.
                 if (BattleConnectManager::IsMasterClient())
-                    Connection().Disconnect();
+                    client.Disconnect();
                 else
                     connection->ForcedDisconnect();
                 co_return;
@@ -98,10 +95,10 @@ Routine HighPingDetector::Detecting() {
 // --- The master role
 
 Routine HighPingDetector::CheckPingToSwitchMaster() {
-    while (Connection().IsConnectedAndReady() && GameData::intervalCP > 0) {
+    while (RoomClient::Current().IsConnectedAndReady() && GameData::intervalCP > 0) {
         if (isEnabled) {
-            CheckHighPingRun(Connection().Ping());
-            CheckAveragePing(Connection().Ping());
+            CheckHighPingRun(RoomClient::Current().Ping());
+            CheckAveragePing(RoomClient::Current().Ping());
         }
         co_await RealSeconds(GameData::intervalCP);
     }
@@ -144,8 +141,8 @@ void HighPingDetector::CheckAveragePing(int ping) {
 }
 
 bool HighPingDetector::IsCanSwitchMaster() {
-    return BattleConnectManager::IsMasterClient() && Connection().IsInRoom() &&
-           Connection().CurrentRoom()->players.size() > 1;
+    return BattleConnectManager::IsMasterClient() && RoomClient::Current().IsInRoom() &&
+           RoomClient::Current().CurrentRoom()->players.size() > 1;
 }
 
 void HighPingDetector::ForceSwitchMasterFromMe() {
@@ -158,7 +155,7 @@ std::optional<HighPingDetector::Successor> HighPingDetector::FindPlayerWithMinPi
                                                                                    bool isReadiness) {
     const auto findLowest = [&](bool isAveragePing) {
         std::optional<Successor> best;
-        const Room* room = Connection().CurrentRoom();
+        const Room* room = RoomClient::Current().CurrentRoom();
         if (!room) return best;
         for (const RoomPlayerRef& player : room->players) {
             if (player->isLocal || !BattleController::vehicles->ContainsVehicle(player->number) ||
@@ -182,24 +179,24 @@ void HighPingDetector::SwitchMasterFromMe(const Successor& successor, ReasonForS
         "<color=yellow>[HighPingDetector] Switch master based on the ={0}= to \"{1}\" (average ping: "
         "{2})</color>",
         EnumExtensions::ToFriendlyString(reason), successor.player->name, successor.ping);
-    Connection().SetMaster(successor.player->number);
+    RoomClient::Current().SetMaster(successor.player->number);
     Dispatcher::Send(EventId::SwitchMasterFromMe, EventInfo_SimpleEvent());
 }
 
 // --- Player properties
 
 void HighPingDetector::SendPing(int ping, bool isAveragePing) {
-    Connection().SetPlayerProperties(
+    RoomClient::Current().SetPlayerProperties(
         Value::Table({{isAveragePing ? AVERAGE_PING_PROPERTY : PING_PROPERTY, ping}}));
 }
 
 void HighPingDetector::SendReadyToTakeMastery(bool ready) {
-    Connection().SetPlayerProperties(Value::Table({{READY_TO_TAKE_MASTERY, ready}}));
+    RoomClient::Current().SetPlayerProperties(Value::Table({{READY_TO_TAKE_MASTERY, ready}}));
 }
 
 /// Nobody can bid for the master role with a lower ping than the server has measured.
 int HighPingDetector::GetPingPlayer(const RoomPlayer& player, bool isAveragePing) {
-    const std::map<int, int>& measured = Connection().CurrentRoom()->pings;
+    const std::map<int, int>& measured = RoomClient::Current().CurrentRoom()->pings;
     const auto ping = measured.find(player.number);
     if (ping == measured.end()) return NULL_PING;
     return std::max(

@@ -6,12 +6,6 @@
 #include "game/model/GameData.h"
 #include "game/socialnet/facebook/FacebookClient.h"
 
-namespace {
-
-constexpr int kLastPriority = 4;
-
-}  // namespace
-
 ENGINE_MEMBERS(DeepLinks, engine::Component) {
     members.Service(&DeepLinks::gameData);
     members.OptionalService(&DeepLinks::client);
@@ -25,7 +19,7 @@ void DeepLinks::OnActiveSceneChanged(engine::Scene&) {
     if (linkProcessed || !client || !client->IsInitialized() || !gameData->IsHangarScene()) return;
     const auto& hangar = HangarController::Instance;
     if (!hangar || hangar->IsInitialized()) return QueryAppLink();
-    subscriptions.Add(EventId::AfterHangarInit, {this, &DeepLinks::QueryAppLink}, kLastPriority);
+    subscriptions.Add(EventId::AfterHangarInit, {this, &DeepLinks::QueryAppLink}, Dispatcher::LOW_PRIORITY);
 }
 
 void DeepLinks::QueryAppLink(EventId, EventInfo*) {

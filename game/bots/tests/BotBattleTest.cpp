@@ -17,6 +17,7 @@
 #include "game/bots/vehicles/TankBotControllerVL.h"
 #include "game/playtest/Playtest.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/vehicle/tests/shared/ProvingGround.h"
 
 namespace {
 
@@ -151,15 +152,10 @@ TEST_F(BotDuel, AnAgressorFightsWithItsUpgradesAndItsSuperWeapon) {
     floor.SetLayer(engine::LayerByName("Terrain"));
     floor.SetPosition({0, 295, 0});
     floor.Add<engine::BoxCollider>().SetSize({2000, 10, 2000});
-    struct {
-        void OnEvent(EventId, EventInfo* info) { playerId = info->As<ConsumableUsedEvent>().playerId; }
-        int playerId = 0;
-    } user;
-    Dispatcher::Subscriptions subscriptions;
-    subscriptions.Add(EventId::ConsumableUsed, {&user, &decltype(user)::OnEvent});
+    EventLog<ConsumableUsedEvent> uses(EventId::ConsumableUsed);
     own.SetTakenDamageRatio(0);
     // Some draw only what they can't use here; then the next one has his turn.
-    for (int attempt = 0; attempt < 8 && user.playerId == 0; ++attempt) {
+    for (int attempt = 0; attempt < 8; ++attempt) {
         ASSERT_FALSE(Bots().empty());
         auto& fighter = dynamic_cast<TankBotControllerVL&>(*Bots().at(0));
         own.MakeRespawn({0, 301, 0}, {}, true);
@@ -167,10 +163,11 @@ TEST_F(BotDuel, AnAgressorFightsWithItsUpgradesAndItsSuperWeapon) {
         fighter.SetArmor(100);  // so that a repair kit is of use
         fighter.TryToUseConsumable();
         test.Run("wait 10");
-        if (user.playerId == 0 && !Bots().empty()) BotDispatcher::Instance->RemoveBot(*Bots().at(0), false);
-        if (user.playerId == 0) test.Run("wait 12");
+        if (!uses.events.empty()) break;
+        if (!Bots().empty()) BotDispatcher::Instance->RemoveBot(*Bots().at(0), false);
+        test.Run("wait 12");
     }
-    EXPECT_NE(user.playerId, 0);
+    EXPECT_FALSE(uses.events.empty());
 }
 
 TEST(BotBattle, InTeamBattlesBotsHuntPlayersAndBots) {
@@ -200,14 +197,12 @@ TEST(BotBattle, ATrappedBotIsRescuedButNotHealed) {
     }
     test.Run("wait 4");
     ASSERT_LT(Distance(bot.GetObject().Position(), trap), 4);
-    struct {
-        void OnEvent(EventId, EventInfo* info) { playerId = info->As<PlayerEvent>().playerId; }
-        int playerId = 0;
-    } respawned;
-    Dispatcher::Subscriptions subscriptions;
-    subscriptions.Add(EventId::VehicleRespawned, {&respawned, &decltype(respawned)::OnEvent});
+    EventLog<PlayerEvent> respawns(EventId::VehicleRespawned);
     // Its 8 s may begin anew inside the trap, when it shuffles out of the spot that it had before.
-    EXPECT_TRUE(test.Host().RunUntil([&] { return respawned.playerId == bot.PlayerId(); }, 16));
+    const auto isRescued = [&] {
+        return std::ranges::count(respawns.events, bot.PlayerId(), &PlayerEvent::playerId) > 0;
+    };
+    EXPECT_TRUE(test.Host().RunUntil(isRescued, 16));
     EXPECT_EQ(bot.Armor(), 100);
 }
 

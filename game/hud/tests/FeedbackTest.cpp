@@ -11,6 +11,7 @@
 #include "game/hud/minimap/Minimap.h"
 #include "game/hud/notices/IEPanel.h"
 #include "game/hud/tests/HudTest.h"
+#include "game/vehicle/tests/shared/ProvingGround.h"
 #include "game/weapons/DamageEvent.h"
 
 namespace {
@@ -176,22 +177,12 @@ TEST_F(FeedbackTest, QuickChatIsRateLimitedAndDropsIdsThatAreNoCommands) {
     test.Run("expect Feed/Lines\nexpect no ChatLine");
 }
 
-struct BeepCounter {
-    BeepCounter() { subscriptions.Add(EventId::BattleSoundRequired, {this, &BeepCounter::OnSound}); }
-    void OnSound(EventId, EventInfo* info) {
-        beeps += info->As<BattleSoundEvent>().sound == UIBattleSoundEnum::Beep;
-    }
-
-    int beeps = 0;
-    Dispatcher::Subscriptions subscriptions;
-};
-
 TEST_F(FeedbackTest, TheEndOfTheBattleCanBePutOffAndIsCountedDown) {
     EnterBattle(
         "player Gold 5\ndata options GameData/battleDuration 30\ndata options GameData/prolongTimeAddition "
         "15");
     test.Host().Get<IProfile>().DoubleExpVehicles().clear();  // such a battle can't be prolonged
-    BeepCounter counter;
+    EventLog<BattleSoundEvent> sounds(EventId::BattleSoundRequired);
     test.Run(R"(
         expect no Prolong
         wait Prolong within 15
@@ -203,7 +194,7 @@ TEST_F(FeedbackTest, TheEndOfTheBattleCanBePutOffAndIsCountedDown) {
         expect no Prolong
         wait BattleEnd/End
     )");
-    EXPECT_EQ(counter.beeps, 5 + 2 * 5);
+    EXPECT_EQ(std::ranges::count(sounds.events, UIBattleSoundEnum::Beep, &BattleSoundEvent::sound), 5 + 2 * 5);
 }
 
 }  // namespace

@@ -14,8 +14,7 @@ std::unique_ptr<SoundStage> instance;
 constexpr float kSilent = 0.0005f;
 constexpr float kSoundSpeed = 343;     // metres a second
 constexpr float kTeleportSpeed = 120;  // m/s; anything faster was teleported
-constexpr double kDeviceTimeout =
-    2;  // seconds that a clip waits for a device that has fallen behind or hangs
+constexpr double kDeviceTimeout = 2;   // seconds that a clip waits for a device that hangs
 
 /// The Doppler pitch factor for these closing speeds.
 float Doppler(float source, float listener) {
@@ -60,9 +59,9 @@ void SoundStage::Play(SoundSource& source, std::shared_ptr<SoundClip> clip, floa
     if (!clip || clip->Length() <= 0) return;
     if (!isOneShot) source.playing = true;
     if (const auto& others = clip->OtherTakes(); !others.empty()) {  // never the same twice in a row
-        const int count = static_cast<int>(others.size()) + 1;
+        const std::size_t count = others.size() + 1;
         clip->lastTake =
-            (clip->lastTake + static_cast<std::size_t>(random.Int(1, count))) % (others.size() + 1);
+            (clip->lastTake + static_cast<std::size_t>(random.Int(1, static_cast<int>(count)))) % count;
         if (clip->lastTake > 0) clip = others[clip->lastTake - 1];
     }
     const float pitch = 1 + random.Float(-1, 1) * source.pitchVariation;

@@ -38,7 +38,7 @@ namespace {
 
 constexpr double kMaxCover = 5;  // seconds; then the player sees that the connection takes long
 
-/// Null for one of a map: that of this battle has loaded its own.
+/// Null for the shader of a map: the battle's scene has loaded its own.
 engine::Task<std::shared_ptr<engine::Shader>> LoadShader(std::string path) {
     constexpr std::string_view kBuiltIn = "resources/", kVehicles = "velloa2/vehicles/";
     if (path.starts_with(kBuiltIn))

@@ -40,7 +40,7 @@ void DropDamagedValues(Preferences& stored) {
 }
 
 /// What a GPU and a desktop's screen allow. An integrated GPU shares the processor's slow memory, which large pictures with
-/// multisampling keep busiest. OpenGL ES doesn't tell which one it is, but its name does.
+/// multisampling keep busiest. OpenGL ES doesn't tell an integrated GPU from a discrete one, but their names do.
 ::GraphicsLevel DesktopLevel(const engine::DeviceSpecs& device) {
     constexpr int kFullHd = 1920 * 1200, kQuadHd = 2560 * 1600;  // pixels
     int level = static_cast<int>(::GraphicsLevel::HighQuality);

@@ -19,7 +19,7 @@ public:
     ::GraphicsLevel GraphicsLevel() const { return graphicsLevel; }
     /// Takes effect with SetQuality.
     void SetGraphicsLevel(::GraphicsLevel level) { graphicsLevel = level; }
-    /// By the kind of device and its memory.
+    /// By the kind of device, its memory, GPU and screen.
     void SetDefaultGraphicsLevel();
     /// Applies the level to the renderer, and enables the shader keywords of all levels up to it.
     void SetQuality();

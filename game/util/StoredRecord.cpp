@@ -10,13 +10,11 @@ using engine::Preferences;
 
 namespace {
 
-template <class T>
-T* As(const FieldMember& field, void* record) {
-    return field.type->type == typeid(T) ? static_cast<T*>(field.In(record)) : nullptr;
-}
-template <class T>
-const T* As(const FieldMember& field, const void* record) {
-    return field.type->type == typeid(T) ? static_cast<const T*>(field.In(record)) : nullptr;
+/// The field of a record, which may be const; null when it has another type.
+template <class T, class Record>
+auto* As(const FieldMember& field, Record* record) {
+    using Value = std::conditional_t<std::is_const_v<Record>, const T, T>;
+    return field.type->type == typeid(T) ? static_cast<Value*>(field.In(record)) : nullptr;
 }
 
 /// By its name in any case, or by its number.
@@ -32,12 +30,12 @@ void LoadEnum(const engine::Value& stored, const engine::EnumNames& names, void*
 void LoadRecord(const JsonPrefs& data, void* record, const engine::ClassInfo& info) {
     for (const FieldMember& field : info.fields) {
         if (!data.Contains(field.name)) continue;
-        if (auto* yesOrNo = As<bool>(field, record))
-            *yesOrNo = data.ValueBool(field.name, *yesOrNo);
+        if (auto* flag = As<bool>(field, record))
+            *flag = data.ValueBool(field.name, *flag);
         else if (auto* number = As<int>(field, record))
             *number = data.ValueInt(field.name, *number);
-        else if (auto* fraction = As<float>(field, record))
-            *fraction = data.ValueFloat(field.name, *fraction);
+        else if (auto* real = As<float>(field, record))
+            *real = data.ValueFloat(field.name, *real);
         else
             LoadEnum(data.Value(field.name), *field.type->enumNames, field.In(record));
     }
@@ -46,18 +44,18 @@ void LoadRecord(const JsonPrefs& data, void* record, const engine::ClassInfo& in
 void LoadPreferences(void* record, const engine::ClassInfo& info) {
     const Preferences& stored = Preferences::Current();
     for (const FieldMember& field : info.fields) {
-        if (auto* yesOrNo = As<bool>(field, record)) *yesOrNo = stored.GetInt(field.name, *yesOrNo) != 0;
+        if (auto* flag = As<bool>(field, record)) *flag = stored.GetInt(field.name, *flag) != 0;
         if (auto* number = As<int>(field, record)) *number = stored.GetInt(field.name, *number);
-        if (auto* fraction = As<float>(field, record)) *fraction = stored.GetFloat(field.name, *fraction);
+        if (auto* real = As<float>(field, record)) *real = stored.GetFloat(field.name, *real);
     }
 }
 
 void StorePreferences(const void* record, const engine::ClassInfo& info) {
     Preferences& stored = Preferences::Current();
     for (const FieldMember& field : info.fields) {
-        if (const auto* yesOrNo = As<bool>(field, record)) stored.SetInt(field.name, *yesOrNo);
+        if (const auto* flag = As<bool>(field, record)) stored.SetInt(field.name, *flag);
         if (const auto* number = As<int>(field, record)) stored.SetInt(field.name, *number);
-        if (const auto* fraction = As<float>(field, record)) stored.SetFloat(field.name, *fraction);
+        if (const auto* real = As<float>(field, record)) stored.SetFloat(field.name, *real);
     }
     stored.TryFlush();
 }

@@ -67,7 +67,8 @@ BotAI::BotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatcher& disp
       dispatcher(dispatcher),
       bonuses(bonuses),
       behaviour(BotBehaviour::Create(kind, *this)),
-      stopSqrDistanceToOtherVehicles(BotSettings::Current().stopSqrDistanceToOtherVehicles.RandWithinRange()) {
+      stopSqrDistanceToOtherVehicles(
+          BotSettings::Current().stopSqrDistanceToOtherVehicles.RandWithinRange()) {
     TargetChanged.Add(this, &BotAI::OnTargetChanged);
 }
 
@@ -303,7 +304,8 @@ VehicleController* BotAI::FindOneShotEnemy() const {
 
 BonusItem* BotAI::GetClosestBonus() const {
     static const LayerMask itemsLayerMask = {"Items"};
-    if (!OverlapsSphere(vehicle.GetObject().Position(), BotSettings::Current().bonusSeekingRadius, itemsLayerMask))
+    if (!OverlapsSphere(vehicle.GetObject().Position(), BotSettings::Current().bonusSeekingRadius,
+                        itemsLayerMask))
         return nullptr;
     return Best(
         bonuses.BonusItems(),

@@ -45,6 +45,6 @@ private:
     std::vector<engine::Handle<engine::Graphic>> objectsToColor;
 
     IProfile* profile = nullptr;
-    IFriendsManager* friendsManager = nullptr;  // optional
-    engine::Color backgroundColor;              // of the template
+    IFriendsManager* friendsManager = nullptr;
+    engine::Color backgroundColor;  // of the template
 };

@@ -194,7 +194,8 @@ TEST_F(FeedbackTest, TheEndOfTheBattleCanBePutOffAndIsCountedDown) {
         expect no Prolong
         wait BattleEnd/End
     )");
-    EXPECT_EQ(std::ranges::count(sounds.events, UIBattleSoundEnum::Beep, &BattleSoundEvent::sound), 5 + 2 * 5);
+    EXPECT_EQ(std::ranges::count(sounds.events, UIBattleSoundEnum::Beep, &BattleSoundEvent::sound),
+              5 + 2 * 5);
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "game/util/EnumExtensions.h"
 
 using EnumExtensions::ToFriendlyString;
+
 ENGINE_MEMBERS(AnalyticsDispatcher, engine::Component) {
     members.Service(&AnalyticsDispatcher::profile);
     members.Service(&AnalyticsDispatcher::http);

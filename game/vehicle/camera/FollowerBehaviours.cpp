@@ -50,8 +50,8 @@ Vector3 ThirdPersonBehaviour::KeepDistance(Vector3 position, Vector3 desired) {
     const Vector3 pivot = Pivot(), farEnough = MoveTowards(pivot, desired, MIN_DISTANCE);
     bool isTooClose = Distance(pivot, position) < Distance(pivot, farEnough) - 0.01f;
     if (isTooClose) {
-        CastRayAll(pivot, desired - pivot, MIN_DISTANCE + cameraSettings.CorrectCamDistance(), obstaclesBehind,
-                   cameraSettings.LayerMask(), Triggers::Ignore);
+        CastRayAll(pivot, desired - pivot, MIN_DISTANCE + cameraSettings.CorrectCamDistance(),
+                   obstaclesBehind, cameraSettings.LayerMask(), Triggers::Ignore);
         const auto isGround = [](const RayHit& hit) { return hit.Object().Get<NavigationMap>() != nullptr; };
         isTooClose = std::ranges::none_of(obstaclesBehind, isGround);
     }

@@ -41,7 +41,7 @@ void TankDrive::DriveOnGround(float speed, float rotationSpeed) {
     const SceneObject& root = tank.GetObject();
 
     const Vector3 local = tank.LocalVelocity();
-    // Along a wall only the drive moves it sideways, which would add up.
+    // Along a wall LimitPush turns part of the speed sideways. Kept as drift, that would add up from step to step.
     const float drift = !walls.empty()                                        ? 0
                         : std::abs(requiredLocalVelocity.x) > kDriftThreshold ? kDriftDamping
                                                                               : 1;

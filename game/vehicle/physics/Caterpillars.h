@@ -56,7 +56,7 @@ private:
     float textureOffsetScale = 0;  // texture repeats per unit travelled
     float turningGain = 2;         // track speed for each radian per second; negative for the right track
 
-    std::vector<engine::Handle<Wheel>> roadWheels;  // that move, from the last one on
+    std::vector<engine::Handle<Wheel>> roadWheels;  // those with a moving suspension, from the rear
     std::shared_ptr<engine::Material> cachedMaterial;
     float trackSpeed = 0, angSpeed = 0;
     float uvPos = 0;

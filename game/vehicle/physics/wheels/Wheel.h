@@ -16,7 +16,7 @@ public:
                        Driven = 1,   // spins only on the ground
                        Driving = 2,  // spins in the air too
                        Turning = 4)
-    /// From the high graphics level on the wheels of all tanks nearby move. Else copies cast no rays.
+    /// From the high graphics level on, the wheels of all nearby tanks move. Below it, copies cast no rays.
     ENGINE_NESTED_ENUM(SuspensionPerformanceType, None = 0, RaycastOnly = 1, RaycastAndAnimation = 2)
 
     float Radius() const override { return radius; }

@@ -94,7 +94,7 @@ TEST_F(Consumables, SavedSlotsAreCleanedAndToppedUpAndToggle) {
 }
 
 TEST_F(Consumables, ACardFollowsItsPurchaseAndNothingElseIsPaidMeanwhile) {
-    test.Run("player Silver 400\nplayer Gold 40\nstart");
+    test.Run("data economy store/isOpen true\nplayer Silver 400\nplayer Gold 40\nstart");
     ConsumableInfoViewModel &nitro = Card(3), &vipOnly = Card(9);
     vipOnly.Buy();
     test.Run("wait message = @allOnlyForVip\ntap @btnNo");

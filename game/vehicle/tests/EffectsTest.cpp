@@ -1,4 +1,6 @@
 // What a vehicle shows of its damage and its death, and what it does to scenery.
+#include <algorithm>
+
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 #include "game/app/Events.h"
@@ -53,7 +55,9 @@ TEST_F(VehicleEffects, SmokeThenFireThenAWreckThatSinksAway) {
 
 TEST_F(VehicleEffects, ATankCrushesAFenceWithoutStopping) {
     EnterBattle();
-    SceneObject& fence = World::Current().Find<CrashableObjectDisappear>()->GetObject();
+    const auto crushable = World::Current().FindAll<CrashableObjectDisappear>();
+    const auto isFence = [](const auto* object) { return object->GetObject().Name().starts_with("Fence"); };
+    SceneObject& fence = (*std::ranges::find_if(crushable, isFence))->GetObject();
     fence.SetPose(At(0, 0, 10), {});
     test.Run("press W 3");
     EXPECT_FALSE(fence.IsActive());

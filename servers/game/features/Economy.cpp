@@ -207,10 +207,19 @@ void EndPromotions(Call& call, Player& player) {
     if (hasEnded) player.Touch("Kits");
 }
 
+/// Takes all out of the options that would cost real money.
+void CloseStore(const Player& player, Value& options) {
+    options.Set("DonateCatalog", Value::List());
+    if (player.IsVip()) return;
+    for (Value consumable : options["TanksData"]["consumables"].Items()) {
+        if (consumable["isVip"].ToBool()) consumable.Set("isHidden", true);
+    }
+}
+
 // --- Hooks
 
 void OnOptions(Call& call, Player& player, Value& options) {
-    if (!Rules(call, "store")["isOpen"].ToBool()) options.Set("DonateCatalog", Value::List());
+    if (!Rules(call, "store")["isOpen"].ToBool()) CloseStore(player, options);
     BeginFlashSale(call, player);
     OfferKits(call, player);
 }

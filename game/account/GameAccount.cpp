@@ -16,6 +16,7 @@ using namespace engine;
 
 ENGINE_MEMBERS(GameAccount, engine::Component) {
     members.Required("emailInput", &GameAccount::emailInput);
+    members.Required("logoutButton", &GameAccount::logoutButton);
     members.Service(&GameAccount::profile);
     members.Service(&GameAccount::uiFrame);
     members.Service(&GameAccount::messageBox);
@@ -23,12 +24,14 @@ ENGINE_MEMBERS(GameAccount, engine::Component) {
     members.Service(&GameAccount::sceneLauncher);
     members.OptionalService(&GameAccount::socialSettings);
     members.Operation("OnLoginClick", &GameAccount::OnLoginClick);
+    members.Operation("OnLogoutClick", &GameAccount::OnLogoutClick);
     members.Operation("OnRegisterClick", &GameAccount::OnRegisterClick);
     members.Operation("OnPassRecoveryClick", &GameAccount::OnPassRecoveryClick);
 }
 
 void GameAccount::OnEnable() {
     if (!profile->PlayerEmail().empty()) emailInput->SetText(profile->PlayerEmail());
+    logoutButton->GetObject().SetActive(profile->CanLogOut());
 }
 
 bool GameAccount::IsEmpty(const InputField& field) {
@@ -48,29 +51,26 @@ void GameAccount::Close() {
 
 void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
     if (IsEmpty(*emailInput) || IsEmpty(*passwordInput)) return;
-    if (!profile->PlayerEmail().empty() || profile->Experience() == 0) return LogIn(passwordInput->GetText());
-    const Handle<GameAccount> self = this;
-    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("msgLogInLosesPlayer"),
-                     [self, password = passwordInput->GetText()](IMessageBox::Answer answer) {
-                         if (self && answer == IMessageBox::Answer::Yes) self->LogIn(password);
-                     });
+    if (socialSettings) socialSettings->GetSocialService().Logout();
+    http->Login(emailInput->GetText(), passwordInput->GetText(),
+                Delegate<void(bool, Http::IResponse&)>(this, &GameAccount::OnPlayerSwitched));
 }
 
-void GameAccount::LogIn(const std::string& password) {
+void GameAccount::OnLogoutClick() {
     if (socialSettings) socialSettings->GetSocialService().Logout();
-    const Handle<GameAccount> self = this;
-    http->Login(emailInput->GetText(), password, [self](bool isSuccess, Http::IResponse& response) {
-        if (!self) return;
-        if (!isSuccess) {
-            if (response.Data().Has("profile"))
-                self->http->ReportStats("Login", "loadFailed", {{"response", response.Text()}});
-            return self->ShowError(response);
-        }
-        AppMetricaWrapper::ReportUserProfile();
-        self->Close();
-        // The hangar begins anew: its conversations, friends and offers were the other player's.
-        self->sceneLauncher->GotoLoadingScene();
-    });
+    http->Logout(Delegate<void(bool, Http::IResponse&)>(this, &GameAccount::OnPlayerSwitched));
+}
+
+void GameAccount::OnPlayerSwitched(bool isSuccess, Http::IResponse& response) {
+    if (!isSuccess) {
+        if (response.Data().Has("profile"))
+            http->ReportStats("Login", "loadFailed", {{"response", response.Text()}});
+        return ShowError(response);
+    }
+    AppMetricaWrapper::ReportUserProfile();
+    Close();
+    // The hangar begins anew: its conversations, friends and offers were the other player's.
+    sceneLauncher->GotoLoadingScene();
 }
 
 void GameAccount::OnRegisterClick() {

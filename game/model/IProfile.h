@@ -57,6 +57,8 @@ public:
     virtual void SetID(int id) = 0;
     virtual const std::string& PlayerName() const = 0;
     virtual const std::string& PlayerEmail() const = 0;
+    /// Whether a log-in on this device left a player behind who has no password yet.
+    virtual bool CanLogOut() const = 0;
     virtual int PlayerPrivilege() const = 0;
     virtual void SetPlayerPrivilege(int privilege) = 0;
     virtual bool NickEntered() const = 0;

@@ -122,6 +122,9 @@ void Manager::Register(std::string_view email, Result result) {
 void Manager::Login(std::string_view email, std::string_view password, Result result) {
     Post("/player/login", {{"email", email}, {"password", password}}, result);
 }
+void Manager::Logout(Result result) {
+    Post("/player/logout", {}, result);
+}
 void Manager::RateThisGame(Callback success, Callback fail) {
     Post("/player/rateGame", {}, std::move(success), std::move(fail));
 }

@@ -68,6 +68,8 @@ public:
 
     void Register(std::string_view email, Result result);
     void Login(std::string_view email, std::string_view password, Result result);
+    /// Back to the player who was here before the log-in (IProfile::CanLogOut).
+    void Logout(Result result);
     void RateThisGame(Callback success, Callback fail);
     void RateThisGameCancel(Callback success, Callback fail);
     void ChangeNickName(std::string_view newNickName, Callback success, Callback fail);

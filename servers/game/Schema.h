@@ -81,4 +81,11 @@ inline constexpr const char* kRevisions = R"(
         PRIMARY KEY (session, revision)) STRICT, WITHOUT ROWID;
 )";
 
-inline constexpr const char* kSchema[] = {kFirstTables, kEndedBattles, kSavers, kFeatureSupport, kRevisions};
+/// Who began on the device, whoever is logged in there now.
+inline constexpr const char* kFirstPlayers = R"(
+    ALTER TABLE devices ADD COLUMN firstPlayer INTEGER REFERENCES players;
+    UPDATE devices SET firstPlayer = player;
+)";
+
+inline constexpr const char* kSchema[] = {kFirstTables,    kEndedBattles, kSavers,
+                                          kFeatureSupport, kRevisions,    kFirstPlayers};

@@ -80,8 +80,9 @@ TEST_F(ScreensTest, AccountsNeedBothFields) {
     auto& frame = container.Add<UIFrame>(root);
     container.Bind<UIFrame>().Instance(frame);
     SceneObject& window = Show(R"({
-        "components": {"WindowController": {}, "GameAccount": {"emailInput": "Email"}},
+        "components": {"WindowController": {}, "GameAccount": {"emailInput": "Email", "logoutButton": "LogOut"}},
         "children": [{"name": "Email", "components": {"UIRect": {}, "InputField": {}}},
+                     {"name": "LogOut", "components": {"UIRect": {}, "Button": {}}},
                      {"name": "Password", "components": {"UIRect": {}, "InputField": {}, "TweenShake": {}}}]})");
     frame.RegisterWindow("Account", *window.Get<WindowController>());
     frame.OpenWindow("Account", WindowProperties());

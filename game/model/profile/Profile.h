@@ -47,6 +47,7 @@ public:
     void SetID(int value) override { id = value; }
     const std::string& PlayerName() const override { return playerName; }
     const std::string& PlayerEmail() const override { return playerEmail; }
+    bool CanLogOut() const override { return canLogOut; }
     int PlayerPrivilege() const override { return playerPrivilege; }
     void SetPlayerPrivilege(int privilege) override { playerPrivilege = privilege; }
     bool NickEntered() const override { return nickEntered; }
@@ -232,7 +233,7 @@ private:
 
     std::string appGUID, playerName = "Guest", playerEmail;
     int id = 0, playerPrivilege = 0;
-    bool eula = false, nickEntered = false, nickRejected = false;
+    bool canLogOut = false, eula = false, nickEntered = false, nickRejected = false;
     std::unique_ptr<Models::Clan> clan;
     ::League league = ::League::None, lastLeague = ::League::None;
 

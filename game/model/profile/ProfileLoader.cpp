@@ -206,6 +206,7 @@ void ProfileLoader::ApplyProfileChanges(const Value& dataObject) {
     if (hasChange("Silver")) profile.silver = data.ValueInt("Silver");
     if (hasChange("NickName")) profile.SetPlayerName(data.ValueString("NickName", profile.playerName));
     if (hasChange("Email")) profile.playerEmail = data.ValueString("Email", profile.playerEmail);
+    if (has("CanLogOut")) profile.canLogOut = data.ValueBool("CanLogOut");
     if (hasChange("Experience")) profile.SetExperience(data.ValueInt("Experience", profile.experience));
     if (hasChange("Fuel")) {
         profile.fuel = data.ValueDouble("Fuel", profile.fuel);

@@ -54,6 +54,28 @@ void LogIn(Call& call) {
                });
 }
 
+/// The player who began on this device, while somebody else is logged in there and he himself has no password to log in with.
+/// None when there is no such player.
+Value WaitingPlayer(const Call& call) {
+    return call.database.First(
+        "SELECT players.id FROM sessions JOIN devices ON devices.name = device "
+        "JOIN players ON players.id = firstPlayer "
+        "WHERE sessions.name = ? AND players.id <> ? AND password IS NULL",
+        {call.session, call.player->Id()})["id"];
+}
+
+/// {}: back to the player whom a log-in left behind on this device.
+void LogOut(Call& call) {
+    const Value waiting = WaitingPlayer(call);
+    Require(!waiting.IsNone());
+    SwitchPlayer(call, waiting.ToLong());
+}
+
+/// It is different on each of the player's devices, so it is sent along with him, not stored with him.
+void SendWayBack(Call& call, Value& changes) {
+    if (call.knownRevision == 0) changes.Set("CanLogOut", !WaitingPlayer(call).IsNone());
+}
+
 constexpr const char* kPage = R"(<!doctype html>
 <html lang="{0}"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <meta name="referrer" content="no-referrer"><title>{1}</title>
@@ -94,6 +116,8 @@ void ChoosePassword(Call& call) {
 const RegisterFeature accounts({.name = "accounts",
                                 .requests = {{"/player/registration/register", Access::Player, Register},
                                              {"/player/login", Access::Player, LogIn},
-                                             {"/public/resetPassword/", Access::Anybody, ChoosePassword}}});
+                                             {"/player/logout", Access::Player, LogOut},
+                                             {"/public/resetPassword/", Access::Anybody, ChoosePassword}},
+                                .onChangesSent = SendWayBack});
 
 }  // namespace

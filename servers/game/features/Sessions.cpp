@@ -48,7 +48,8 @@ std::int64_t FindPlayer(Call& call, std::string& device) {
     // The server issues device ids, so that nobody can choose somebody else's.
     device = NewSecret();
     const std::int64_t player = Player::Create(call);
-    call.database.Run("INSERT INTO devices (name, player) VALUES (?, ?)", {HashSecret(device), player});
+    call.database.Run("INSERT INTO devices (name, player, firstPlayer) VALUES (?, ?, ?)",
+                      {HashSecret(device), player, player});
     return player;
 }
 

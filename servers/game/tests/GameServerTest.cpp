@@ -350,6 +350,38 @@ TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
     EXPECT_EQ(phone.player, client.player);
 }
 
+TEST_F(GameServerTest, APlayerWithoutAPasswordWaitsOnHisDevice) {
+    const auto choosePassword = [](SignedClient& who, const char* email) {
+        who.Ask("/player/registration/register", {{"email", email}});
+        who.AskOpenly("/public/resetPassword/", {{"token", who.token}, {"password", "a long password"}});
+    };
+    const auto logIn = [](SignedClient& who, const char* email) {
+        return who.Ask("/player/login", {{"email", email}, {"password", "a long password"}});
+    };
+    choosePassword(client, "fox@example.org");
+    SignedClient phone = NewClient();
+    const std::int64_t recruit = phone.player;
+    phone.Ask("/player/registration/register", {{"email", "owl@example.org"}});
+    EXPECT_EQ(phone.Ask("/player/logout")["error"].ToInt(), 1000) << "he is the one who began here";
+
+    EXPECT_TRUE(logIn(phone, "fox@example.org")["profileChanges"]["CanLogOut"].ToBool());
+    EXPECT_EQ(client.Ask("/player/logout")["error"].ToInt(), 1000) << "nobody waits on the other device";
+    ASSERT_TRUE(phone.Start());
+    EXPECT_EQ(phone.player, client.player);
+    WithoutResponse(phone, [&] { phone.Ask("/player/logout"); });
+    const Value back = phone.Ask("/player/logout");
+    EXPECT_EQ(back["status"].ToInt(), 1) << "the same request again";
+    EXPECT_EQ(back["profile"]["playerId"].ToLong(), recruit);
+    EXPECT_FALSE(back["profileChanges"]["CanLogOut"].ToBool(true));
+    ASSERT_TRUE(phone.Start());
+    EXPECT_EQ(phone.player, recruit);
+
+    choosePassword(phone, "owl@example.org");
+    EXPECT_FALSE(logIn(phone, "fox@example.org")["profileChanges"]["CanLogOut"].ToBool(true));
+    EXPECT_EQ(phone.Ask("/player/logout")["error"].ToInt(), 1000) << "he needs his password now";
+    EXPECT_EQ(logIn(phone, "owl@example.org")["profile"]["playerId"].ToLong(), recruit);
+}
+
 TEST_F(GameServerTest, DamagedRequestsHurtNobody) {
     for (const char* json : {"", "[", "[]", "{}", R"({"tank":5,"room":[]})", R"({"tank":{"tankId":99}})"})
         EXPECT_EQ(client.Ask("/battle/start", {{"json", json}})["error"].ToInt(), 1000) << json;

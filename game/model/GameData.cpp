@@ -267,7 +267,8 @@ std::string GameData::FlagSprite() const {
 void GameData::CriticalError(std::string_view text) {
     Instance->splashScreen->ShowWaitingIndicator(false);
     Instance->splashScreen->ShowAssetBundlesDownloadBar(false);  // nothing goes on behind the message
-    Instance->messageBox->Show(IMessageBox::Type::Critical, text);
+    // The start goes no further, so nothing is left to wait for.
+    Instance->messageBox->Show(IMessageBox::Type::Critical, text, [](IMessageBox::Answer) { QuitGame(); });
     Preferences::Current().Delete("CurrentServer");
     Preferences::Current().TryFlush();
 }

@@ -14,6 +14,7 @@
 #include "game/social/helpcalls/HelpCallMatchMaker.h"
 #include "game/social/platoons/PlatoonMatchMaker.h"
 #include "game/start/Application.h"
+#include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/SplashScreen.h"
 
 using engine::Container;
@@ -41,6 +42,8 @@ protected:
         EXPECT_THAT(client.Message(), HasSubstr(message));
         EXPECT_FALSE(Get<SplashScreen>().IsWaiting());
         EXPECT_EQ(client.SceneName(), "LoadingScene");
+        MessageBox::Instance->OnButtonPressed(true);
+        EXPECT_TRUE(client.Game().World().IsQuitting());
     }
     template <class T>
     T& Get() {

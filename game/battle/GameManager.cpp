@@ -283,7 +283,7 @@ Routine GameManager::RequestTeam(std::shared_ptr<TankData> record) {
     if (matchedTeam >= 0) co_return;
     DisconnectFor(std::exchange(matchedTeam, NO_TEAM) == NO_TEAM ? "NoPlaceInRoomForPlayer"
                                                                  : "NoResponseFromMaster");
-    connection->ForcedDisconnect([battle = battleController] { battle->ExitToHangar(false); });
+    connection->ForcedDisconnect();
 }
 
 void GameManager::OnTeamIdReceived(EventId, EventInfo* info) {

@@ -25,10 +25,10 @@ void BattleItem::OnRealtimeInstantiate(const MessageInfo&) {
     if (!model) throw Error(Format("there is no consumable {0}", instantiationData.ConsumableId));
     consumableInfoModel = *model;
     owner = BattleController::vehicles->TryGetVehicle(instantiationData.OwnerId);
-    // A late joiner receives the laid mines before their owners' vehicles are all there.
+    // A late joiner receives the laid mines before their owners' vehicles are all there; a bot may have left meanwhile.
     if (!owner && BattleController::PlayerInBattle())
-        LogError("[BattleItem] Can't find owner '{0}' for {1}, {2}", instantiationData.OwnerId,
-                 GetClass().name, consumableInfoModel->Name());
+        LogWarning("[BattleItem] Can't find owner '{0}' for {1}, {2}", instantiationData.OwnerId,
+                   GetClass().name, consumableInfoModel->Name());
 }
 
 bool BattleItem::TrySetUp() {

@@ -10,6 +10,7 @@
 #include "game/battle/matchmaking/IMatchMaker.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/battle/network/SpawnEvents.h"
+#include "game/battle/score/ScoreCounter.h"
 #include "game/bots/BotEquipment.h"
 #include "game/bots/BotNameRotation.h"
 #include "game/bots/BotPathView.h"
@@ -29,6 +30,7 @@ ENGINE_MEMBERS(BotDispatcher, engine::Component) {
     members.Service(&BotDispatcher::profile);
     members.Service(&BotDispatcher::matchMaker);
     members.Service(&BotDispatcher::battleServer);
+    members.Service(&BotDispatcher::scoreCounter);
 }
 
 namespace {
@@ -290,6 +292,10 @@ void BotDispatcher::RemoveBot(VehicleController& bot, bool withGenerationDelay) 
     if (!IsMaster()) return LogError("Only master can add/remove bots");
     if (!bot.IsBot()) return LogError("Trying to remove player as a bot! Cancelled.");
     if (withGenerationDelay) botGenerationDelayed = true;
+
+    // All others credit its team with what it has just scored; here the echo of that will find no bot.
+    const std::string& scoreKey = bot.PropertyKey(VehicleController::SyncProperty::Score);
+    scoreCounter->RecalcTeamScore(bot.data.teamId, RoomProperty(scoreKey.c_str()) - bot.Statistics()->score);
 
     Value deleted = Value::Table();
     for (const std::string& key : bot.PropertiesKeys())

@@ -16,6 +16,7 @@
 #include "game/model/records/BotNames.h"
 
 class BattleServer;
+class ScoreCounter;
 class BotAI;
 class IProfile;
 class VehicleController;
@@ -96,6 +97,7 @@ private:
     IProfile* profile = nullptr;
     Matchmaking::IMatchMaker* matchMaker = nullptr;
     BattleServer* battleServer = nullptr;
+    ScoreCounter* scoreCounter = nullptr;
     Dispatcher::Subscriptions subscriptions;
 
     std::map<int, std::vector<const VehicleInfo*>> vehicleInfos;  // that bots drive, by vehicle group

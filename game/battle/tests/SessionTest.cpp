@@ -15,6 +15,7 @@
 #include "game/battle/network/SpawnEvents.h"
 #include "game/battle/prolong/IProlongBattleController.h"
 #include "game/battle/score/ScoreCounter.h"
+#include "game/bots/BotDispatcher.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/VehicleInfo.h"
 #include "game/playtest/Playtest.h"
@@ -155,6 +156,18 @@ TEST_F(SessionTest, AMasterCountsThePlatoonHoweverHeCame) {
     client.SetPlayerProperties(Value::Table({{"pl", "[17]"}}));
     test.Run("wait 0.5");
     EXPECT_EQ(client.CurrentRoom()->properties["plc"].ToInt(), 1);
+}
+
+TEST_F(SessionTest, ABotThatMakesWayLeavesItsTeamTheScore) {
+    EnterBattle("", "Team");
+    test.Run("wait bots >= 3\nline 200 0");
+    ScoreCounter& scores = test.Host().Get<ScoreCounter>();
+    const int before = scores.FriendTeamScore() + scores.EnemyTeamScore();
+    VehicleController& bot = *BattleController::vehicles->GetBotVehicles().front();
+    scores.ScoreInto(bot, 500);  // its echo is on its way
+    BotDispatcher::Instance->RemoveBot(bot, false);
+    test.Run("wait 1");
+    EXPECT_GE(scores.FriendTeamScore() + scores.EnemyTeamScore(), before + 500);
 }
 
 TEST_F(SessionTest, EveryKillCountsOnABadLine) {

@@ -10,7 +10,7 @@ using namespace engine;
 std::string_view ProfileFolder::Open(const std::string& host) {
     lock.reset();
     UseProfileFolder("");
-    if (!host.empty() && !LocalServers::Join(host)) return "RetryConnectQuestion";
+    if (!host.empty() && !LocalServers::Join(host)) return "HostNotFound";
     lock.emplace(DataFolder());
     if (!lock->IsHeld()) {
         LogError("The game runs already, with the folder {0}", DataFolder());

@@ -99,9 +99,8 @@ void FriendsManager::RemoveFromFriends(int playerId, Callback successCallback) {
 }
 
 void FriendsManager::ShowFailure(Http::IResponse& response) {
-    Instance->messageBox->Show(
-        IMessageBox::Type::Info,
-        Localizer::GetText("ApplicationError", static_cast<int>(response.ServerError())));
+    Instance->messageBox->Show(IMessageBox::Type::Info, Instance->http->LocalizeServerErrCode(
+                                                            static_cast<int>(response.ServerError())));
 }
 
 void FriendsManager::AcceptFriendshipRequest(int playerId, Callback successCallback, Callback failCallback) {

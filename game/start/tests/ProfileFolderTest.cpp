@@ -96,5 +96,5 @@ TEST_F(ProfileFolderTest, AGuestStaysTheSameWhenTheHostsAddressChanges) {
     const GameServer moved = host("host.db", "2"), other = host("other.db", "1");
     EXPECT_EQ(join("2"), guest.device);
     EXPECT_EQ(join("1"), "") << "another host has got the old address";
-    EXPECT_EQ(ProfileFolder().Open(network + "3"), "RetryConnectQuestion");
+    EXPECT_EQ(ProfileFolder().Open(network + "3"), "HostNotFound");
 }

@@ -1,6 +1,12 @@
 // Linked into every sanitized program: it reports nothing that happens inside drivers and packaged libraries.
 
 extern "C" {
+// How much freed memory is kept to find late accesses. With the default of 256 MB, packing the content spends two fifths
+// of its time on page faults.
+const char* __asan_default_options();
+const char* __asan_default_options() {
+    return "quarantine_size_mb=16";
+}
 const char* __lsan_default_suppressions();
 const char* __lsan_default_suppressions() {
     return "leak:libLLVM\nleak:_dri.so\nleak:libgallium\nleak:libEGL\nleak:libGLdispatch\nleak:libdbus\n";

@@ -34,12 +34,9 @@ void BindHangarPorts(Container& c) {
 }
 
 void BindHangar(Container& c) {
-    c.Bind<VehicleStorage>().WithInterfaces<IVehicleStorage>().AtRoot().AtStart();
+    c.Bind<VehicleStorage>().AtRoot().AtStart();
     c.Bind<GameManager>();
-    c.Bind<HangarController>()
-        .WithInterfaces<IHangarController>()
-        .FromTemplate("HangarContextTemplates/HangarController")
-        .AtStart();
+    c.Bind<HangarController>().FromTemplate("HangarContextTemplates/HangarController").AtStart();
     c.Bind<HangarCameraController>()
         .WithInterfaces<IHangarCamera>()
         .FromTemplate("HangarContextTemplates/HangarCamera")

@@ -6,7 +6,9 @@
 #include "game/hangar/HangarController.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/hangar/stage/VehicleStorage.h"
+#include "game/ports/IHangarController.h"
 #include "game/ports/IVehicleShop.h"
+#include "game/ports/IVehicleStorage.h"
 
 class HangarControllerPort : public IHangarController {
 public:

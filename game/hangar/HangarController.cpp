@@ -24,6 +24,7 @@
 #include "game/ports/IConsumableKitsModel.h"
 #include "game/ports/IEntity.h"
 #include "game/ports/IHangarCamera.h"
+#include "game/ports/IHangarController.h"
 #include "game/ports/IThirdPartyAdsManager.h"
 #include "game/ports/ITutorialsModel.h"
 #include "game/ports/VipState.h"
@@ -116,7 +117,7 @@ void HangarController::OnDestroy() {
     bankServiceCoordinator->RemoveBankNavigationOverride(ProductType::Vip);
     if (!GameData::TimeLoaded()) return;
     profile->SetLastVisit(GameData::CurrentTimeStamp());
-    FirstEnter = false;
+    IHangarController::FirstEnter = false;
 }
 
 Routine HangarController::RealStart() {
@@ -126,7 +127,7 @@ Routine HangarController::RealStart() {
     // The first frames compile shaders and take longest, so they are drawn behind the splash screen.
     hangarCamera->SetIsOn(true);
 
-    if (FirstEnter) {
+    if (IHangarController::FirstEnter) {
         if (profile->InstalledVehicle() == 0 && profile->Silver() == 0) profile->LoadDefaults();
         const auto milliseconds = static_cast<std::int64_t>(World::Current().RealTime() * 1000);
         AnalyticsWrapper::LogTiming(
@@ -144,7 +145,7 @@ Routine HangarController::RealStart() {
     if (profile->LastVisit() > 0 && away > 0) RefuelByTime(away);
     subscriptions.Add(EventId::TimerTick, {this, &HangarController::HangarTimerTick});
     isInitialized = true;
-    if (!FirstEnter) profile->SaveToServer();  // the battle's results
+    if (!IHangarController::FirstEnter) profile->SaveToServer();  // the battle's results
 
     co_await RealSeconds(0.4f);
     Dispatcher::Send(EventId::AfterHangarInit, EventInfo_SimpleEvent());
@@ -155,7 +156,7 @@ Routine HangarController::RealStart() {
     const bool isVipReload = std::exchange(vipState->IsHangarReloadRequired, false);
     if (std::exchange(ISocialSettings::IsHangarReloadRequired, false) || isVipReload) co_return;
 
-    if (FirstEnter || !tutorialsModel->AllTutorialsCompleted()) {
+    if (IHangarController::FirstEnter || !tutorialsModel->AllTutorialsCompleted()) {
         OpenFirstWindow();
     } else {
         splashScreen->ShowWaitingIndicator(true);
@@ -176,7 +177,7 @@ Routine HangarController::RevealHangar() {
 
 void HangarController::OpenFirstWindow() {
     splashScreen->ShowWaitingIndicator(false);
-    if (FirstEnter) {
+    if (IHangarController::FirstEnter) {
         // Forced: a window that opened on AfterHangarInit may still be fading in.
         if (enterNickName && !profile->NickEntered() && !profile->NickRejected())
             uiFrame->ForceOpenWindow(enterNickName);
@@ -206,7 +207,7 @@ void HangarController::CheckForLevelUpPopup() {
 }
 
 void HangarController::CheckForRateThisGame() {
-    const bool hasJustWon = !FirstEnter && StatTable::MyVehicleRank == 1;
+    const bool hasJustWon = !IHangarController::FirstEnter && StatTable::MyVehicleRank == 1;
     const bool isWorthAsking =
         !profile->RatedForBonus() && !profile->IsGameRated() && !gameData->MarketURL().empty();
     if (!SocialSettings::IsWebPlatform() && hasJustWon && isWorthAsking &&

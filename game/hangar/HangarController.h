@@ -4,8 +4,8 @@
 
 #include "engine/content/Template.h"
 #include "game/app/Dispatcher.h"
-#include "game/ports/IHangarController.h"
 #include "game/ports/ISceneLauncher.h"
+#include "game/ui/windows/IMessageBox.h"
 
 class GameData;
 class IBankKitsController;
@@ -29,15 +29,18 @@ struct VipState;
 /// Runs the scene between battles: its start, refuelling, window navigation and entering a battle.
 ///
 ///     AfterLocalizationLoad -> fuel for the time away -> AfterHangarInit -> splash screen hidden -> pop-ups
-class HangarController : public engine::Component, public IHangarController {
+class HangarController : public engine::Component {
     ENGINE_CLASS(HangarController)
 public:
     /// None outside of the hangar.
     inline static engine::Handle<HangarController> Instance;
 
-    bool IsOpen() const override { return true; }
-    bool IsInitialized() const override { return isInitialized; }
-    void RefuelByTime(double seconds) override;
+    // --- What the layers below reach through IHangarController, which describes it
+    bool IsInitialized() const { return isInitialized; }
+    void RefuelByTime(double seconds);
+    void OnBackButtonClick();
+    void QuitGame(IMessageBox::Answer answer);
+    void ShowAdsAndQuitGame();
 
     // --- Entering a battle
     /// `random_map` stands for any available one. With too little fuel it offers a refill instead. The bindings name
@@ -61,11 +64,6 @@ public:
     void OpenFriendInviteWindow() { Open(friendInviteWindow); }
     void OpenMapSelectionWindow() { Open(mapSelection); }
     void CloseAllWindows();
-
-    // --- Back key and quitting
-    void OnBackButtonClick() override;
-    void QuitGame(IMessageBox::Answer answer) override;
-    void ShowAdsAndQuitGame() override;
 
     /// The lock of everything that spends: set from the sending of a shop's request to its response. The bank lets no
     /// other purchase begin meanwhile.

@@ -6,7 +6,7 @@
 #include "game/hangar/shops/ShopBase.h"
 
 class HangarVehicle;
-class IVehicleStorage;
+class VehicleStorage;
 class VehicleInfo;
 namespace engine {
 class Material;
@@ -60,5 +60,5 @@ private:
     std::shared_ptr<engine::Template> comingSoonTemplate;
     std::shared_ptr<engine::Material> comingSoonMaterial;
     engine::ActionList<> onFreeVehicleClick;
-    IVehicleStorage* vehicleStorage = nullptr;
+    VehicleStorage* vehicleStorage = nullptr;
 };

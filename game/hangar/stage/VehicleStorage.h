@@ -4,15 +4,15 @@
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
 #include "game/hangar/stage/HangarVehicle.h"
-#include "game/ports/IVehicleStorage.h"
 
 /// A slot for each vehicle of the catalogue. VehicleSelected says which one is shown.
-class VehicleStorage : public engine::Component, public IVehicleStorage {
+class VehicleStorage : public engine::Component {
     ENGINE_CLASS(VehicleStorage)
 public:
     inline static engine::Handle<VehicleStorage> Instance;
 
-    HangarVehicle* Find(int vehicleId) const override;
+    /// Null when there is none.
+    HangarVehicle* Find(int vehicleId) const;
 
 protected:
     void OnCreate() override;

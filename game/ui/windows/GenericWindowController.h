@@ -35,5 +35,5 @@ private:
 
     std::vector<UIFrame::Screen> showPanelsOnOpen, hidePanelsOnClose;
     UIFrame* uiFrame = nullptr;
-    IHangarController* hangarController = nullptr;  // only in the hangar
+    IHangarController* hangarController = nullptr;
 };

@@ -1,9 +1,9 @@
 #include "game/progression/leaderboards/animation/ScoresAnimationManager.h"
 
 #include "game/battle/score/BattleStatisticsManager.h"
-#include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/ports/IHangarController.h"
 #include "game/progression/leaderboards/ScoresController.h"
 #include "game/social/friends/FriendsManager.h"
 #include "game/social/friends/FriendsScoresPage.h"
@@ -56,7 +56,7 @@ void ScoresAnimationManager::OnFriendsScoresHighlightedItemReady(EventId, EventI
 
 /// The first visit has nothing to compare with, and a visit shows at most one climb.
 bool ScoresAnimationManager::IsOnlyRemembering() const {
-    return HangarController::FirstEnter || deltaToShow;
+    return IHangarController::FirstEnter || deltaToShow;
 }
 
 void ScoresAnimationManager::SaveOldLeaderboardItemByAreaByTime() {

@@ -40,22 +40,18 @@ constexpr std::string_view mapBonusNames[] = {"Bonus_Health", "Bonus_Fuel",    "
                                               "Bonus_Missile"};
 constexpr int kSilverStep = 20, kExperienceStep = 5;  // amounts are multiples of these
 
-RoomClient& Client() {
-    return RoomClient::Current();
-}
-
 bool IsMasterInRoom() {
-    return BattleConnectManager::IsMasterClient() && Client().IsInRoom();
+    return BattleConnectManager::IsMasterClient() && RoomClient::Current().IsInRoom();
 }
 
 int MapBonusCount() {
-    return std::max(Client().CurrentRoom()->properties[RoomKey::MAP_BONUS_COUNT].ToInt(), 0);
+    return std::max(RoomClient::Current().CurrentRoom()->properties[RoomKey::MAP_BONUS_COUNT].ToInt(), 0);
 }
 
 void Announce(std::string_view templateName, Vector3 position, BonusInfo info) {
-    const int viewId = Client().AllocateRoomViewId();
+    const int viewId = RoomClient::Current().AllocateRoomViewId();
     if (viewId < 0) return LogWarning("{0} is left out: the room has no view id left", templateName);
-    info.appearanceTime = Client().NetworkTime();
+    info.appearanceTime = RoomClient::Current().NetworkTime();
     BonusSpawnEvent{.viewId = viewId,
                     .templateName = std::string(templateName),
                     .position = position,
@@ -113,7 +109,7 @@ Routine BonusDispatcher::Build(BonusSpawnEvent announcement) {
 
 void BonusDispatcher::OnTryingTakeItem(EventId, EventInfo* info) {
     const auto [bonusId, takerId] = info->As<TakeAttemptEvent>();
-    const NetworkView* view = Client().FindView(bonusId);
+    const NetworkView* view = RoomClient::Current().FindView(bonusId);
     BonusItem* item = view ? view->GetObject().Get<BonusItem>() : nullptr;
     if (!item || item->IsTaken()) return;
     item->SetTaken(true);
@@ -162,13 +158,14 @@ Routine BonusDispatcher::CheckRoomBonuses(bool iAmCreator) {
         co_await NextFrame();
     if (!IsMasterInRoom()) co_return;
     const auto schedule = [](double time) {
-        Client().SetRoomProperties(Value::Table({{RoomKey::NEXT_BONUS_REFRESH_TIME, time}}));
+        RoomClient::Current().SetRoomProperties(Value::Table({{RoomKey::NEXT_BONUS_REFRESH_TIME, time}}));
     };
-    if (iAmCreator) schedule(Client().NetworkTime());
+    if (iAmCreator) schedule(RoomClient::Current().NetworkTime());
 
     for (; IsMasterInRoom(); co_await Seconds(1)) {
-        const double now = Client().NetworkTime();
-        const double next = Client().CurrentRoom()->properties[RoomKey::NEXT_BONUS_REFRESH_TIME].ToDouble();
+        const double now = RoomClient::Current().NetworkTime();
+        const double next =
+            RoomClient::Current().CurrentRoom()->properties[RoomKey::NEXT_BONUS_REFRESH_TIME].ToDouble();
         if (now < next || (isTutorial && !BattleController::MyVehicle())) continue;
         if (isTutorial || BattleController::vehicles->EnoughToSpawnBonuses())
             GenerateMapBonuses(std::clamp(Options().bonusesInRoom, 0, MAX_BONUSES_IN_ROOM) - MapBonusCount());
@@ -199,7 +196,8 @@ void BonusDispatcher::GenerateMapBonuses(int count) {
 
 void BonusDispatcher::AddToMapBonusCount(int change) {
     if (IsMasterInRoom())
-        Client().SetRoomProperties(Value::Table({{RoomKey::MAP_BONUS_COUNT, MapBonusCount() + change}}));
+        RoomClient::Current().SetRoomProperties(
+            Value::Table({{RoomKey::MAP_BONUS_COUNT, MapBonusCount() + change}}));
 }
 
 // --- The master's kill pick-ups

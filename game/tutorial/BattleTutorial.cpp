@@ -222,7 +222,10 @@ void BattleTutorial::TurnArrow(const SceneObject& target) {
     arrow->SetLocalPosition(Quaternion::Euler({-cameraTransform->LocalEulerAngles().x, 0, 0}) * arrowOffset);
     // It turns like a compass needle on a dial that leans towards the player: pointing down at a near target, it
     // would be seen edge-on.
-    const Vector3 heading = ProjectOnPlane(target.Position() - arrow->Position(), Vector3::Up());
+    // It is seen on the player's tank, so it shows the way from there, not from where it floats before the camera.
+    const VehicleController* player = BattleController::MyVehicle();
+    const Vector3 start = player ? player->GetObject().Position() : arrow->Position();
+    const Vector3 heading = ProjectOnPlane(target.Position() - start, Vector3::Up());
     const Quaternion wanted =
         Quaternion::AngleAxis(-ARROW_TILT, cameraTransform->Right()) * Quaternion::LookRotation(heading);
     arrow->SetRotation(Slerp(arrow->Rotation(), wanted, ARROW_TURN_RATE));

@@ -79,10 +79,8 @@ void GameAccount::OnRegisterClick() {
     http->Register(emailInput->GetText(), [self](bool isSuccess, Http::IResponse& response) {
         if (!self) return;
         if (!isSuccess) return self->ShowError(response);
-        self->messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("successfulRegistrationMessage"),
-                               [self](IMessageBox::Answer) {
-                                   if (self) self->Close();
-                               });
+        // It asks for a password, so the window with that button stays open.
+        self->messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("successfulRegistrationMessage"));
     });
 }
 

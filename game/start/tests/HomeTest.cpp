@@ -122,8 +122,7 @@ TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
         tap Register
         wait message = @successfulRegistrationMessage
         press Return
-        wait window = StatisticsWindow
-        tap Account
+        wait window = AccountWindow
         tap Recovery
     )");
     const std::string url = browser.OpenedUrl();

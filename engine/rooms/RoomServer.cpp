@@ -22,10 +22,14 @@ constexpr float kMaxEmptyLifetime = 60;
 constexpr double kHandOverGracePeriod = 5;
 // Seconds in which a room's objects may stand still before another player gets them.
 constexpr double kMaxStandstill = 15;
+// Seconds that others wait for a master who takes no part himself.
+constexpr double kMaxAbsence = 3;
 constexpr double kPingInterval = 1;
 constexpr int kMaxPlayers = 100;
 constexpr std::size_t kMaxToken = 4096;
 constexpr std::size_t kMaxTable = 64 * 1024;            // bytes of all properties of a room or player
+constexpr std::size_t kMaxListed = 512;                 // bytes of a room's properties in the lobby
+constexpr int kMaxEmptyRooms = 100;                     // that a lobby keeps for those who may come back
 constexpr std::size_t kMaxCached = 128 * 1024;          // bytes per user that a room caches for late joiners
 constexpr double kSearchedBytesPerSecond = 512 * 1024;  // of its room's cache, by one client's removals
 
@@ -240,6 +244,7 @@ struct RoomServer::Room {
     // Its own objects, with hashes of their last states.
     std::map<int, std::size_t> objects;
     double lastMotion = 0;
+    double masterMissedSince = 0;  // 0: nobody misses him
     std::vector<CacheEntry> cache;
     std::map<std::string, std::size_t> cachedBytes;  // by user, so that nobody fills the room for the others
     std::size_t totalCachedBytes = 0;
@@ -271,6 +276,11 @@ struct RoomServer::Room {
         for (Client* member : members) {
             if (member != except) member->SendEncoded(out.bytes);
         }
+    }
+    // This member plays already, or asks to. Both need a master who does so too.
+    void MissMaster(const Client& member, double now) {
+        if (member.number != master && !Member(master)->takesPart && masterMissedSince == 0)
+            masterMissedSince = now;
     }
     // Whether the entry differs from the one last sent, which it replaces.
     bool UpdateListing(const protocol::ListedRoom& entry) {
@@ -316,13 +326,16 @@ struct RoomServer::Lobby {
         }
         for (auto& [name, room] : rooms) {
             if (!all && !std::exchange(room->isDirty, false)) continue;
-            const bool isVisible = room->options.IsTrue("visible");
+            const std::vector<std::byte>& properties =
+                buffers.emplace_back(room->properties.Encoded(room->lobbyKeys));
+            // With long entries, a few rooms would make a list that nobody can receive.
+            const bool isVisible = room->options.IsTrue("visible") && properties.size() <= kMaxListed;
             protocol::ListedRoom entry{name, !isVisible, false, 0, 0, {}};
             if (isVisible) {
                 entry.isOpen = room->options.IsTrue("open");
                 entry.players = static_cast<int>(room->members.size());
                 entry.maxPlayers = room->maxPlayers;
-                entry.properties = buffers.emplace_back(room->properties.Encoded(room->lobbyKeys));
+                entry.properties = properties;
             }
             if (all ? isVisible : room->UpdateListing(entry)) list.rooms.push_back(entry);
         }
@@ -583,6 +596,8 @@ void RoomServer::Leave(Client& client) {
     Room* room = std::exchange(client.room, nullptr);
     if (!room) return;
     std::erase(room->members, &client);
+    const auto isEmpty = [](const auto& entry) { return entry.second->members.empty(); };
+    if (std::ranges::count_if(room->lobby.rooms, isEmpty) > kMaxEmptyRooms) room->emptyLifetime = 0;
     room->RemoveCached(
         [&](const Room::CacheEntry& entry) { return entry.view && entry.sender == client.number; });
     room->isDirty = true;
@@ -599,14 +614,18 @@ void RoomServer::ChangeMaster(Room& room) {
     };
     room.master = (*std::ranges::min_element(room.members, {}, rank))->number;
     room.lastMotion = time;
+    room.masterMissedSince = 0;
 }
 
 void RoomServer::ReplaceIdleMasters() {
     for (auto& [application, lobby] : lobbies) {
         for (auto& [name, room] : lobby.rooms) {
-            if (room->members.size() < 2 || room->objects.empty() || time - room->lastMotion < kMaxStandstill)
-                continue;
+            if (room->members.size() < 2) continue;
             Client& master = *room->Member(room->master);
+            const bool isAbsent = !master.takesPart && room->masterMissedSince > 0 &&
+                                  time - room->masterMissedSince > kMaxAbsence;
+            const bool standsStill = !room->objects.empty() && time - room->lastMotion > kMaxStandstill;
+            if (!isAbsent && !standsStill) continue;
             master.hasNeglectedRoom = true;
             ChangeMaster(*room);
             if (room->master != master.number) room->Send(protocol::MasterChanged{room->master});
@@ -739,6 +758,7 @@ void RoomServer::Handle(Client& client, const protocol::RaiseEvent& event) {
     } else if (event.receivers == Receivers::Master) {
         // Also when he sent it himself: then he has not heard yet that he is master.
         room.Member(room.master)->Send(message);
+        room.MissMaster(client, time);
     } else {
         room.Send(message, event.receivers == Receivers::AllInOrder ? nullptr : &client);
     }
@@ -753,6 +773,7 @@ void RoomServer::Handle(Client& client, const protocol::CallView& call) {
     if (call.buffered) {
         client.room->Cache(message, {client.number, client.user, call.view, 0, {}, 0});
         client.takesPart = true;
+        client.room->MissMaster(client, time);
     }
     client.room->Send(message, &client);
 }

@@ -287,6 +287,20 @@ TEST_F(NetworkViewTest, OfTheRoomGoesToAPlayerWhoTakesPartAndMovesIt) {
     EXPECT_TRUE(bob.client.IsMaster()) << "the bot stands still";
 }
 
+TEST_F(NetworkViewTest, OfAPlayerNeedsAMasterWhoTakesPartToo) {
+    ASSERT_TRUE(ann.Enter() && bob.Enter() && cid.Enter());
+    rooms.Run(10);
+    EXPECT_TRUE(ann.client.IsMaster()) << "nobody needs one yet";
+    bob.client.RaiseEvent(1, "my team?", {.receivers = Receivers::Master});
+    rooms.Run(4);
+    EXPECT_TRUE(bob.client.IsMaster()) << "she hasn't let him in";
+    View(Make(cid, 3001)).CallAllBuffered("Respawn", {"cid", Vector3(), true});
+    rooms.Run(4);
+    EXPECT_TRUE(cid.client.IsMaster());
+    rooms.Run(10);
+    EXPECT_TRUE(cid.client.IsMaster());
+}
+
 TEST_F(NetworkViewTest, OfTheSceneIsDestroyedByNobody) {
     ASSERT_TRUE(ann.Enter() && bob.Enter());
     const Handle<Tank> battle = Make(ann, 1), copy = Make(bob, 1);

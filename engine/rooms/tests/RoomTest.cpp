@@ -123,21 +123,17 @@ TEST_F(RoomTest, ListsRoomsInTheLobbyAndThenTheirChanges) {
     EXPECT_THAT(bob.Take(), ElementsAre("rooms: field gone field 1/10 {\"mp\":1401}"));
 }
 
-TEST_F(RoomTest, ListsRoomsHoweverLongThatGets) {
-    const std::string text(30'000, 'x');
-    std::vector<std::unique_ptr<User>> users;
-    for (int i = 0; i < 40; ++i) {
-        users.push_back(std::make_unique<User>(rooms, Format("{0}", 100 + i)));
-        ASSERT_TRUE(users.back()->Connect());
-        users.back()->client.CreateRoom(
-            {.properties = Value::Table({{"text", text}}), .lobbyKeys = {"text"}});
-        rooms.Run(0.04);
-    }
-    ASSERT_TRUE(rooms.RunUntil([&] { return rooms.server.RoomCount() == 40; }));
-    ASSERT_TRUE(ann.Connect());
-    ann.client.JoinLobby();
-    EXPECT_TRUE(rooms.RunUntil([&] { return ann.client.State() == RoomState::JoinedLobby; }));
-    EXPECT_GT(ann.told.back().size(), 40 * text.size());
+TEST_F(RoomTest, NobodyMakesTheListOfRoomsTooLongForOthers) {
+    RoomOptions boastful = kBattle;
+    boastful.name = "boast";
+    boastful.properties = Value::Table({{"mp", std::string(30'000, 'x')}});
+    ASSERT_TRUE(ann.Enter(boastful) && bob.Connect());
+    bob.client.CreateRoom(kBattle);
+    ASSERT_TRUE(rooms.RunUntil([&] { return bob.client.IsInRoom(); }));
+    ASSERT_TRUE(cid.Connect());
+    cid.client.JoinLobby();
+    rooms.Run(0.5);
+    EXPECT_EQ(cid.told.back(), "rooms: field 1/10 {\"mp\":1401}");
 }
 
 TEST_F(RoomTest, AdmitsAsTheRoomAllows) {

@@ -121,10 +121,8 @@ bool StartupRequest::IsFailure(IResponse& response) {
                                                             : Localizer::GetText("ServerUnavailable"));
     } else if (response.ServerError() == Error::PlayerBanned) {
         GameData::CriticalError(Localizer::GetText("lblBannedMsg"));
-    } else if (response.HttpStatusCode() == 403) {  // it knows the game by its signature
-        messageBox->Show(
-            IMessageBox::Type::Critical, Localizer::GetText("WrongSecret"),
-            [](IMessageBox::Answer) { GameData::QuitGame(); });  // only a new start reads another
+    } else if (response.HttpStatusCode() == 403) {
+        GameData::CriticalError(Localizer::GetText("WrongSecret"));  // it knows the game by its signature
     } else if (response.HaveErrors()) {
         GameData::CriticalError(Localizer::GetText("NTPConnectionError"));
     } else {

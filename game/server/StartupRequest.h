@@ -44,7 +44,7 @@ private:
     /// Starts the servers of this machine again.
     engine::Task<> RestartServers();
     /// Shows the error of a failed response and returns true; false for a good one.
-    bool IsFailure(IResponse& response);
+    static bool IsFailure(IResponse& response);
     /// Returns whether startup continues.
     bool Read(IResponse& response);
 

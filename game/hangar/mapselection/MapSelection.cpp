@@ -11,7 +11,7 @@
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/MapInfo.h"
 #include "game/ports/IRealtimeConnectionService.h"
-#include "game/social/platoons/Platoon.h"
+#include "game/social/platoons/PlatoonMapSelectorItem.h"
 #include "game/social/platoons/PlatoonSettings.h"
 #include "game/social/platoons/PlatoonsController.h"
 #include "game/ui/widgets/controls/AdvancedScrollRect.h"
@@ -204,14 +204,18 @@ void MapSelection::OnItemDespawned(MapSelectorItem& item) {
     std::erase(mapSelectors, Handle(item));
 }
 
-/// With an entry in focus, the first click on any map's button starts the battle.
+/// With an entry in focus, the first click on any map's button starts the battle. A platoon of friends comes first: its entry
+/// is behind all maps, where nobody looks for it.
 void MapSelection::SelectLastMap() {
+    const std::vector<int> ours = platoonsController->MyPlatoonIds();
     mapsScrollView->SetCurrentFocus(nullptr);
     MapSelectorBase* chosen = nullptr;
     for (const auto& item : mapSelectors) {
         if (!IsPlayable(item)) continue;
         MapSelectorBase& map = *AsMap(item);
         if (map.IsSelected()) return map.Select();  // it answers a help call
+        const auto* entry = dynamic_cast<const PlatoonMapSelectorItem*>(&map);
+        if (entry && std::ranges::count(ours, entry->Platoon()->ID) > 0) return map.Select();
         if (!chosen || static_cast<int>(map.MapInfo()->id) == profile->LastMapId()) chosen = &map;
     }
     if (chosen) chosen->Select();

@@ -99,15 +99,6 @@ TEST_F(StartupTest, InvalidStartupResponsesShowAnError) {
     RunUntil([this] { return world.IsQuitting(); });
 }
 
-TEST_F(StartupTest, AGameWithAnotherSecretEndsAfterTheMessage) {
-    TestServer server([](Client& client) { client.Answer(403, ""); });
-    Choose(server.Url(""));
-    RunUntil([this] { return !neighbours.messages.empty(); });
-    EXPECT_FALSE(world.IsQuitting());
-    neighbours.answered(IMessageBox::Answer::Yes);
-    EXPECT_TRUE(world.IsQuitting());
-}
-
 struct BrokenFeature {
     void Read(Value&) { throw Error("broken feature"); }
 };

@@ -15,6 +15,7 @@
 #include "game/social/chat/pages/FriendChatPage.h"
 #include "game/social/chat/pages/FriendsChatPage.h"
 #include "game/social/chat/pages/Tabs.h"
+#include "game/social/friends/FriendsManager.h"
 #include "game/social/helpcalls/HelpCallChatAgent.h"
 #include "game/social/platoons/MyNewPlatoonsHandler.h"
 #include "game/social/platoons/PlatoonsController.h"
@@ -296,6 +297,7 @@ Routine ChatController::Merge(Value data, ChatRoom receivedForRoom) {
     const Chat chat = ReadChat(data, receivedForRoom);
     // The same data holds the open conversation, and tells which conversations have unseen messages.
     if (receivedForRoom == ChatRoom::Friends) co_await Merge(data, ChatRoom::Friend);
+    if (receivedForRoom == ChatRoom::Friends) FriendsManager::CompareWithChat(data);
     if (chat.Ban >= 1) ShowBannedForMessage(chat.Ban);
 
     for (const auto& [kind, room] : chat.Rooms) {

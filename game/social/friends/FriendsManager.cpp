@@ -1,6 +1,7 @@
 #include "game/social/friends/FriendsManager.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -129,6 +130,17 @@ void FriendsManager::ForceUpdateFriends() {
 
 void FriendsManager::UpdateFriends() {
     if (Instance && Instance->nextFriendsUpdateTime < GameData::CurrentTimeStamp()) ForceUpdateFriends();
+}
+
+void FriendsManager::CompareWithChat(const Value& friendsRoom) {
+    if (!friendsRoom["messages"].IsTable()) return;
+    std::set<int> named, listed;
+    for (const auto& [key, conversation] : friendsRoom["messages"].Members())
+        named.insert(conversation["id"].ToInt());
+    for (const auto& [id, entry] : Friends()) {
+        if (entry->Status == FriendStatus::STATUS_ACCEPTED) listed.insert(id);
+    }
+    if (named != listed) ForceUpdateFriends();
 }
 
 void FriendsManager::Post(std::string_view path, std::optional<int> playerId, Callback onSuccess,

@@ -48,6 +48,9 @@ public:
     static void ForceUpdateFriends();
     /// The same once the refresh period has passed; the hangar calls it every second.
     static void UpdateFriends();
+    /// Updates them now when the chat, whose response has an entry for each friend, knows others: somebody has just accepted
+    /// a request, or ended a friendship.
+    static void CompareWithChat(const engine::Value& friendsRoom);
 
 protected:
     void OnCreate() override;

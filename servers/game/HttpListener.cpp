@@ -33,10 +33,14 @@ constexpr std::chrono::seconds kLongestWork(120);   // until the handler respond
 constexpr std::chrono::seconds kSweepInterval(1);
 
 struct Connection {
-    Connection(std::uint64_t id, tcp::socket socket) : id(id), socket(std::move(socket)) {}
+    Connection(std::uint64_t id, tcp::socket socket) : id(id), socket(std::move(socket)) {
+        error_code ignored;
+        address = this->socket.remote_endpoint(ignored).address();
+    }
 
     const std::uint64_t id;
     tcp::socket socket;
+    asio::ip::address address;  // of the client
     boost::beast::flat_buffer buffer{kMaxBufferBytes};
     std::optional<http::request_parser<http::string_body>> parser;
     http::response<http::string_body> response;
@@ -111,6 +115,7 @@ private:
                 ++lastId;
                 const auto connection = std::make_shared<Connection>(lastId, std::move(socket));
                 connections[lastId] = connection;
+                ++connectionCounts[connection->address];
                 Try(connection, [&] { Read(connection); });
             }
             Accept();
@@ -170,13 +175,17 @@ private:
     void Close(Connection& connection) {
         error_code ignored;
         connection.socket.close(ignored);
-        connections.erase(std::uint64_t{connection.id});
+        const auto count = connectionCounts.find(connection.address);
+        if (connections.erase(std::uint64_t{connection.id}) > 0 && --count->second == 0)
+            connectionCounts.erase(count);
     }
 
-    /// Makes room for a new connection.
+    /// Makes room for a new connection: the address with the most gives one up, so that nobody keeps the others out.
     void CloseLongestWaiting() {
-        const auto oldest = std::ranges::min_element(
-            connections, {}, [](const auto& entry) { return entry.second->deadline; });
+        const auto most = std::ranges::max_element(connectionCounts, {}, [](const auto& entry) { return entry.second; });
+        const auto oldest = std::ranges::min_element(connections, {}, [&](const auto& entry) {
+            return std::pair(entry.second->address != most->first, entry.second->deadline);
+        });
         if (oldest != connections.end()) Close(*oldest->second);
     }
 
@@ -198,6 +207,7 @@ private:
     const Handler handler;
     asio::steady_timer sweepTimer{io};
     std::map<std::uint64_t, ConnectionPtr> connections;
+    std::map<asio::ip::address, int> connectionCounts;  // none is 0
     std::uint64_t lastId = 0;
     std::thread thread;
 };

@@ -54,12 +54,16 @@ TEST_F(Abuse, BattlesPayForNoMoreTimeThanHasPassed) {
 
 TEST_F(Abuse, SilentConnectionsHoldUpNeitherRequestsNorShutdown) {
     RawConnection::RaiseFileLimit();
+    RawConnection slow(server->Port(), INADDR_LOOPBACK + 1);
+    slow.Send("GET /options/realtime HTTP/1.1\r\n");
     std::list<RawConnection> idle;
     for (int i = 0; i < 1000; ++i)  // more than the server keeps
         ASSERT_TRUE(
             idle.emplace_back(server->Port()).Send(i % 2 ? "" : "POST /player/save HTTP/1.1\r\nContent-Le"));
     const auto start = std::chrono::steady_clock::now();
     EXPECT_TRUE(SignedClient(server->Url()).Start());
+    slow.Send("\r\n");
+    EXPECT_THAT(slow.Receive(), HasSubstr(" 200 ")) << "another machine loses its connection";
     server.reset();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8))
         << "it waited for their timeout";

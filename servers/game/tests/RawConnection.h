@@ -10,9 +10,13 @@
 
 class RawConnection {
 public:
-    explicit RawConnection(int port) : socket(::socket(AF_INET, SOCK_STREAM, 0)) {
+    /// `source` is its own address, in host byte order; the server sees machines of different ones as different.
+    explicit RawConnection(int port, in_addr_t source = INADDR_LOOPBACK)
+        : socket(::socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(source);
+        bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address));
         address.sin_port = htons(static_cast<std::uint16_t>(port));
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         const timeval timeout{20, 0};

@@ -182,7 +182,8 @@ private:
 
     /// Makes room for a new connection: the address with the most gives one up, so that nobody keeps the others out.
     void CloseLongestWaiting() {
-        const auto most = std::ranges::max_element(connectionCounts, {}, [](const auto& entry) { return entry.second; });
+        const auto most =
+            std::ranges::max_element(connectionCounts, {}, [](const auto& entry) { return entry.second; });
         const auto oldest = std::ranges::min_element(connections, {}, [&](const auto& entry) {
             return std::pair(entry.second->address != most->first, entry.second->deadline);
         });

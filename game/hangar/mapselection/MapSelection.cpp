@@ -49,6 +49,8 @@ ENGINE_MEMBERS(MapSelection, engine::Component) {
 
 namespace {
 
+constexpr float kPlatoonsInterval = 5;  // seconds
+
 /// Null for the entry that starts a platoon.
 MapSelectorBase* AsMap(const Handle<MapSelectorItem>& item) {
     return dynamic_cast<MapSelectorBase*>(item.Get());
@@ -78,8 +80,9 @@ void MapSelection::OnCreate() {
 
 void MapSelection::OnOpen() {
     realtimeConnectionService->ConnectToRealtime();
-    platoonsController->GetPlatoonsList();  // a friend may have created one since the hangar started
     CancelAllCalls();
+    // A friend may have created one since the hangar started, or does so now.
+    CallEvery({platoonsController, &PlatoonsController::GetPlatoonsList}, 0, kPlatoonsInterval);
     CallLater({this, &MapSelection::MapSelectTimeout}, SelectionSeconds());
     CallLater({this, &MapSelection::Refill}, 0);  // the open event comes before the window is active
 }

@@ -92,7 +92,7 @@ struct GameServer::Core {
     /// Sends the response, or hands the request to the worker that does its deferred work.
     void PassOn(PendingRequest& pending) {
         auto& deferred = pending.workKind == WorkKind::Cpu ? cpuWork : networkWork;
-        if (processor.fault == Fault::LostResponses)
+        if (pending.response && processor.fault == Fault::LostResponses)
             pending.respond({502, "The response was lost.", "text/plain"});
         else if (pending.response)
             pending.respond(std::move(*pending.response));

@@ -77,7 +77,7 @@ double RequestProcessor::TimeAt(double clock) {
     constexpr double kMaxAhead = kDay.seconds;
     if (time - clock > kMaxAhead) {
         engine::LogWarning("The computer's clock was {0:0} hours ahead", (time - clock) / 3600);
-        ahead = nextJobTime = 0;
+        ahead = nextJobTime = nextBackupTime = 0;
     } else if (clock >= time) {
         ahead = 0;
     } else {
@@ -215,6 +215,8 @@ void RequestProcessor::RunOnce(Call& call, const Handler& handle) {
         Require(unseen.Size() < kResponsesKept, Http::Error::InternalServerError);
     }
 
+    // It was sent before a log-in or log-out, so it isn't meant for this player.
+    Require(call.knownRevision > 0 || call.form.Number("revision") == 0, Http::Error::InternalServerError);
     handle(call);
     if (call.deferredWork || !Save(call)) return;
     database.Run("INSERT INTO responses (session, revision, request, body) VALUES (?, ?, ?, ?)",

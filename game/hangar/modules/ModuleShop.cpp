@@ -114,15 +114,17 @@ void ModuleShop::TryBuySelectedModule() {
     } else if (upgrades->IsModuleUpgradedMaximally(type)) {
         LogWarning("Cant upgrade maximally upgraded Module {0}", type);
     } else {
+        const VQ::Price price = record->GetPriceForNextUpgrade();
         bankServiceCoordinator->TriggerMoneyAvailabilityActions(
-            record->GetPriceForNextUpgrade(), [&] { Buy(type); },
+            price, [&] { Buy(type, price); },
             [type, profile = profile] { ReportUnaffordable(type, *profile); });
     }
 }
 
-void ModuleShop::Buy(ModuleType type) {
+void ModuleShop::Buy(ModuleType type, const VQ::Price& shownPrice) {
     const auto request = CreateRequest("/shop/buyModule", profile->InstalledVehicle());
     request->Form().Add("module", NameOf(type));
+    request->Form().Add("price", std::to_string(shownPrice.Value));
     const auto bought = [this, type] {
         Dispatcher::Send(EventId::ModuleBought, ItemEvent{0});
         ScheduleArrival();

@@ -51,7 +51,7 @@ private:
     void OnVehicleInstalled(EventId, EventInfo*) { FillPanel(); }
     void OnButtonSelected(ShopItemCell& button);
     void FocusOnAwaitedModule();
-    void Buy(ModuleType type);
+    void Buy(ModuleType type, const VQ::Price& shownPrice);
     /// Replaces the timer by one for the module that the installed vehicle awaits, if any.
     void ScheduleArrival();
 

@@ -82,7 +82,7 @@ constexpr const char* kPage = R"(<!doctype html>
 <style>body {{ font: 18px sans-serif; max-width: 24em; margin: 4em auto; padding: 0 1em }}
 input, button {{ font: inherit; width: 100%; box-sizing: border-box; margin: .5em 0; padding: .6em }}</style>
 <h1>{1}</h1><p>{2}</p>
-<form method="post"><input type="hidden" name="token" value="{3}">
+<form method="post"><input type="hidden" name="token" value="{3}"><input type="hidden" name="player" value="{6}">
 <input type="password" name="password" minlength="8" maxlength="200" required placeholder="{4}" autofocus>
 <button>{5}</button></form></html>)";
 
@@ -91,12 +91,13 @@ void ShowPasswordPage(Call& call, const Player& player, std::string_view message
     call.page =
         engine::Format(kPage, texts["code"].ToText(), texts["title"].ToText(), texts[message].ToText(),
                        call.form["token"],  // digits only, since it is a known one
-                       texts["field"].ToText(), texts["button"].ToText());
+                       texts["field"].ToText(), texts["button"].ToText(), player.Id());
 }
 
-/// {token, password}. The game opens this page with its session: whoever plays may choose the account's password.
+/// {token, player, password}. The game opens this page with its session: whoever plays may choose the account's password.
 void ChoosePassword(Call& call) {
     const std::int64_t id = call.PlayerIdOfToken(call.form["token"]);
+    Require(call.form["player"].empty() || call.form.Number("player") == id);  // somebody else has logged in since
     const Player& player = call.PlayerById(id);
     const std::string password(call.form["password"]);
     if (player["Email"].IsNone()) return ShowPasswordPage(call, player, "noEmail");

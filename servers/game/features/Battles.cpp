@@ -18,6 +18,7 @@ constexpr std::int64_t kMaxCount = 1'000'000'000;
 constexpr std::size_t kMaxItemKinds = 32, kMaxItemNameBytes = 32;
 constexpr double kBattlesKeptSeconds = 30 * kDay.seconds;
 constexpr std::int64_t kRandomMap = static_cast<std::int64_t>(MapId::random_map);
+constexpr std::string_view kReturned = "{}";  // the result of a battle whose fuel was returned
 
 // A battle's tally is a table of counters. Its section "items" counts pickups by name, and "paid" the rewards so far.
 
@@ -319,13 +320,17 @@ double TimeOf(const Value& event, const Call& call) {
 /// {timestamp, battleId, events[]...}. Events come again when a response got lost: each counts once, and so does the end.
 void ReceiveEvents(Call& call) {
     const Value battle = call.database.First(
-        "SELECT id, tank, begun, start, tally, result FROM battles WHERE id = ? AND player = ?",
+        "SELECT id, tank, begun, fuel, start, tally, result FROM battles WHERE id = ? AND player = ?",
         {call.form.Number("battleId"), call.player->Id()});
     Require(!battle.IsNone());
     Value tally = engine::ParseJson(battle["tally"].ToText());
     if (!tally["end"].IsNone()) {
         call.response = engine::ParseJson(battle["result"].ToText());
         return;
+    }
+    if (battle["result"].ToText() == kReturned) {
+        call.player->AddFuel(-battle["fuel"].ToDouble());
+        call.database.Run("UPDATE battles SET result = NULL WHERE id = ?", {battle["id"]});
     }
     for (const std::string_view text : call.form.All("events[]")) {
         const Value event = Form::ParseObject(text);
@@ -362,7 +367,7 @@ constexpr const char* kStartReports = R"(
 
 constexpr const char* kRefunds = R"(
     ALTER TABLE battles ADD COLUMN revision INTEGER NOT NULL DEFAULT 0;
-    ALTER TABLE battles ADD COLUMN fuel REAL NOT NULL DEFAULT 0;  -- paid, and not returned
+    ALTER TABLE battles ADD COLUMN fuel REAL NOT NULL DEFAULT 0;  -- its price
 )";
 
 const RegisterFeature battles({.name = "battles",
@@ -383,9 +388,9 @@ void SettleBattles(Call& call, std::int64_t before) {
         if (tally.Size() > 0) {
             StoreResult(call.database, battle, tally, Settlement(call, battle, tally).Pay());
         } else {
-            // The client never got into it. Should it report events after all, they are paid.
+            // The client never got into it. Should it report events after all, the battle goes on.
             call.player->AddFuel(battle["fuel"].ToDouble());
-            call.database.Run("UPDATE battles SET fuel = 0, result = '{}' WHERE id = ?", {battle["id"]});
+            call.database.Run("UPDATE battles SET result = ? WHERE id = ?", {kReturned, battle["id"]});
         }
     }
 }

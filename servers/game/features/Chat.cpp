@@ -57,10 +57,13 @@ std::string FriendRoom(std::int64_t a, std::int64_t b) {
 bool IsModerator(const Player& player) {
     return player.State("privilege").ToInt() == kModerator;
 }
+double BanSeconds(const Call& call) {
+    return call.catalogue.Rule("Chat/moderatorAvailableBanTime").ToDouble();
+}
 /// Its end; 0 when he is not banned.
 std::int64_t BanOf(const Call& call) {
     const double end = call.player->State("chatBanEnd").ToDouble();
-    return end > call.now ? static_cast<std::int64_t>(end) : 0;
+    return IsOver(end, call.now, BanSeconds(call)) ? 0 : static_cast<std::int64_t>(end);
 }
 
 // --- Reading
@@ -190,8 +193,7 @@ Player& Target(Call& call) {
 
 void Ban(Call& call) {
     Require(IsModerator(*call.player));
-    Target(call).SetState("chatBanEnd",
-                          call.now + call.catalogue.Rule("Chat/moderatorAvailableBanTime").ToDouble());
+    Target(call).SetState("chatBanEnd", call.now + BanSeconds(call));
 }
 
 /// Whoever runs the server finds the complaints in its log.

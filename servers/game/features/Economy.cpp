@@ -66,8 +66,9 @@ struct Calendar {
         const auto length = static_cast<std::int64_t>(call.catalogue.Rule("DailyBattleBonus/days").Size());
         isTaken = state["lastDay"].ToLong(-1) == today;
         isAvailable = length > 0 && !isTaken && player.State("dailyBonusEarned").ToLong(-1) == today;
-        if (state.IsTable() && today - state["firstDay"].ToLong() < length) {
-            firstDay = state["firstDay"].ToLong();
+        const std::int64_t begun = state["firstDay"].ToLong();  // after today, if the clock was ahead then
+        if (state.IsTable() && begun <= today && today - begun < length) {
+            firstDay = begun;
             taken = state["taken"].ToLong();
         }
     }

@@ -8,7 +8,7 @@ using engine::Value;
 
 namespace {
 
-constexpr int kSessionsKept = 5;  // of a player; an abandoned start leaves one behind
+constexpr int kSessionsKept = 5;  // of a device; an abandoned start leaves one behind
 
 /// GET /options/realtime
 void SendRegion(Call& call) {
@@ -62,9 +62,9 @@ void Start(Call& call) {
     call.database.Run("INSERT INTO sessions (name, player, device, begun, since) VALUES (?, ?, ?, ?, ?)",
                       {HashSecret(token), id, HashSecret(device), call.now, call.revision});
     call.database.Run(
-        "DELETE FROM sessions WHERE player = ? AND name NOT IN "
-        "(SELECT name FROM sessions WHERE player = ? ORDER BY since DESC LIMIT ?)",
-        {id, id, kSessionsKept});
+        "DELETE FROM sessions WHERE device = ?1 AND name NOT IN "
+        "(SELECT name FROM sessions WHERE device = ?1 ORDER BY since DESC LIMIT ?2)",
+        {HashSecret(device), kSessionsKept});
 
     // The server runs on the players' local network, so its country is theirs.
     const std::string country = engine::DeviceLocale().country;

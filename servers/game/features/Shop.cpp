@@ -69,7 +69,7 @@ double DeliverySeconds(const Call& call, std::size_t level) {
     return call.catalogue.File("modules")["inventionTime"][level].ToDouble() * 60;
 }
 
-/// {tankId, module}
+/// {tankId, module, price: the silver that the button showed}
 void BuyModule(Call& call) {
     Player& player = *call.player;
     const std::int64_t tankId = call.form.Number("tankId");
@@ -86,7 +86,10 @@ void BuyModule(Call& call) {
     // In single precision, as the client shows it.
     const float silver =
         module["info"]["prices"][level + 1].ToFloat() * module["info"]["priceRatio"].ToFloat();
-    player.Pay(Price("Silver", static_cast<std::int64_t>(silver)));
+    const auto price = static_cast<std::int64_t>(silver);
+    // It is higher when another device has bought the level that this one still shows.
+    Require(call.form["price"].empty() || price <= call.form.Number("price"));
+    player.Pay(Price("Silver", price));
     tank.Set("awaitedModule", type);
     tank.Set("moduleReadyTime", std::floor(ClientTime(call) + DeliverySeconds(call, level)));
     player.Touch("Tanks");

@@ -67,6 +67,18 @@ TEST_F(EconomyTest, EachDaysFirstBattleEarnsOnePrizeAndMissedDaysShortenTheCalen
     EXPECT_EQ(Calendar(), "1 0 0") << "the week is over";
 }
 
+TEST_F(EconomyTest, TheDailyBonusOutlivesAClockThatWasAhead) {
+    Give(client, "Experience", 5000);
+    PassDays(365);
+    Fight();
+    EXPECT_EQ(Ask(kTake), 0);
+    for (int day = -365; day < -355; ++day) {
+        PassDays(day == -365 ? day : 1);
+        Fight();
+        EXPECT_EQ(Ask(kTake), 0) << day;
+    }
+}
+
 TEST_F(EconomyTest, TheWheelHasItsAttemptsWaitsAndOnePrizeForEachSpin) {
     ChangeCatalogue("economy.json", R"({"wheel": {"waitSeconds": 100, "weights": {"6": 1}}})");
     EXPECT_EQ(Ask(kReward), kInvalid);

@@ -117,6 +117,17 @@ TEST_F(FeatureSupport, AClockThatWasAheadHoldsUpNothing) {
     }
 }
 
+TEST_F(FeatureSupport, AClockThatIsPutRightWhileTheServerRunsHoldsUpNothing) {
+    now += 400 * kDay.seconds;
+    client.Ask("/test/poll");
+    server->Run([&](Call& call) { call.PlayerById(client.player).SetState("chatBanEnd", call.now + 3600); });
+    now -= 400 * kDay.seconds;
+    client.Ask("/test/poll");
+    const std::string copy = settings.file + ".backup3";
+    EXPECT_TRUE(engine::FileExists(copy)) << "today's copy of the players";
+    EXPECT_EQ(client.Ask("/chat/load/messages", {{"payload", R"({"country": {}})"}})["country"]["ban"].ToInt(), 0);
+}
+
 TEST_F(FeatureSupport, ABattleScoresOnceAndTiesHaveAnOrder) {
     const Value battle = Begin("room");
     for (int repeat = 0; repeat < 2; ++repeat)

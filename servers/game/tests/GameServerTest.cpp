@@ -205,7 +205,7 @@ TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
 
     SignedClient other(server->Url());
     ASSERT_TRUE(other.Start());
-    std::swap(client.token, other.token);
+    std::swap(client, other);
     EXPECT_EQ(Report(battle, last)["error"].ToInt(), 1000) << "another player's battle";
 }
 
@@ -285,6 +285,18 @@ TEST_F(GameServerTest, NoBattleBeginsWithoutItsFuel) {
     now += 100;
     EXPECT_TRUE(Begin("one more").Has("battleId")) << "the client's clock may be ahead";
     EXPECT_EQ(client.Profile()["Fuel"].ToDouble(), 0);
+}
+
+TEST_F(GameServerTest, FuelThatWasReturnedIsPaidWhenTheBattleWasFoughtAfterAll) {
+    const Value battle = Begin("on the other device");
+    ASSERT_TRUE(client.Start());
+    EXPECT_EQ(Has("Fuel"), 10) << "for all that the server knows, he never got into it";
+    now += 60;
+    Report(battle, {Event(0, "kill")});
+    EXPECT_EQ(Has("Fuel"), 9);
+    ASSERT_TRUE(client.Start());
+    EXPECT_EQ(Has("Silver"), 1000 + SilverFor(60, 1)) << "it is paid, like any other without an end";
+    EXPECT_EQ(Has("Fuel"), 9);
 }
 
 TEST_F(GameServerTest, TheMantaBringsMoreFuelAlong) {
@@ -380,6 +392,35 @@ TEST_F(GameServerTest, APlayerWithoutAPasswordWaitsOnHisDevice) {
     EXPECT_FALSE(logIn(phone, "fox@example.org")["profileChanges"]["CanLogOut"].ToBool(true));
     EXPECT_EQ(phone.Ask("/player/logout")["error"].ToInt(), 1000) << "he needs his password now";
     EXPECT_EQ(logIn(phone, "owl@example.org")["profile"]["playerId"].ToLong(), recruit);
+}
+
+TEST_F(GameServerTest, WhatOnePlayerAskedForIsNotDoneForTheNext) {
+    client.Ask("/player/registration/register", {{"email", "fox@example.org"}});
+    client.AskOpenly("/public/resetPassword/", {{"token", client.token}, {"password", "a long password"}});
+    Give(client, "Silver", 10000);
+    SignedClient phone = NewClient();
+    const auto purchase = phone.Prepare("/shop/buyConsumable", {{"consumableId", "2"}});
+    const auto save = phone.Prepare("/player/save", {{"data", R"({"LastMapId": 1402})"}});
+    phone.Ask("/player/login", {{"email", "fox@example.org"}, {"password", "a long password"}});
+
+    for (const auto& late : {purchase, save}) {
+        const Value refused = phone.Send(late);
+        EXPECT_EQ(refused["error"].ToInt(), 1002);
+        EXPECT_EQ(refused["profile"]["playerId"].ToLong(), client.player);
+    }
+    EXPECT_EQ(Has("Silver"), 10000);
+    EXPECT_EQ(Has("LastMapId"), 1401);
+    EXPECT_EQ(phone.Ask("/shop/buyConsumable", {{"consumableId", "2"}})["status"].ToInt(), 1);
+}
+
+TEST_F(GameServerTest, StartsOnOneDeviceEndNoSessionOnAnother) {
+    client.Ask("/player/registration/register", {{"email", "fox@example.org"}});
+    client.AskOpenly("/public/resetPassword/", {{"token", client.token}, {"password", "a long password"}});
+    SignedClient phone = NewClient();
+    phone.Ask("/player/login", {{"email", "fox@example.org"}, {"password", "a long password"}});
+    for (int start = 0; start < 8; ++start)
+        ASSERT_TRUE(phone.Start());
+    EXPECT_EQ(client.Ask("/statistics/friends")["status"].ToInt(), 1);
 }
 
 TEST_F(GameServerTest, DamagedRequestsHurtNobody) {

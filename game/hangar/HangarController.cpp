@@ -114,6 +114,8 @@ void HangarController::OnStart() {
 
 void HangarController::OnDestroy() {
     if (Instance != this) return;
+    // VIP time that ended during a battle: the next hangar shows its result.
+    if (!hasReachedPopUps) vipState->IsHangarReloadRequired = false;
     bankServiceCoordinator->RemoveBankNavigationOverride(ProductType::Vip);
     if (!GameData::TimeLoaded()) return;
     profile->SetLastVisit(GameData::CurrentTimeStamp());
@@ -152,6 +154,7 @@ Routine HangarController::RealStart() {
     co_await RevealHangar();
     CacheManager::ClearOutdatedCache();
 
+    hasReachedPopUps = true;
     // A reload is no return from a battle: the player has seen the pop-ups.
     const bool isVipReload = std::exchange(vipState->IsHangarReloadRequired, false);
     if (std::exchange(ISocialSettings::IsHangarReloadRequired, false) || isVipReload) co_return;

@@ -96,7 +96,7 @@ private:
         friendInviteWindow, mapSelection;
     Window screenBlocker;  // a panel that covers the screen on the way into a battle
 
-    bool isInitialized = false, isBattleEntering = false;
+    bool isInitialized = false, hasReachedPopUps = false, isBattleEntering = false;
     bool isBackTaken = false;  // by the message box that was open when the frame began
     float lastTick = 0;        // GameData::GetCorrectedTime
 

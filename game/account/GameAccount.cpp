@@ -3,7 +3,6 @@
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "game/model/IProfile.h"
-#include "game/ports/ISceneLauncher.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/server/Manager.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
@@ -21,7 +20,6 @@ ENGINE_MEMBERS(GameAccount, engine::Component) {
     members.Service(&GameAccount::uiFrame);
     members.Service(&GameAccount::messageBox);
     members.Service(&GameAccount::http);
-    members.Service(&GameAccount::sceneLauncher);
     members.OptionalService(&GameAccount::socialSettings);
     members.Operation("OnLoginClick", &GameAccount::OnLoginClick);
     members.Operation("OnLogoutClick", &GameAccount::OnLogoutClick);
@@ -69,8 +67,6 @@ void GameAccount::OnPlayerSwitched(bool isSuccess, Http::IResponse& response) {
     }
     AppMetricaWrapper::ReportUserProfile();
     Close();
-    // The hangar begins anew: its conversations, friends and offers were the other player's.
-    sceneLauncher->GotoLoadingScene();
 }
 
 void GameAccount::OnRegisterClick() {

@@ -6,7 +6,6 @@
 
 class IMessageBox;
 class IProfile;
-class ISceneLauncher;
 class ISocialSettings;
 class UIFrame;
 
@@ -42,6 +41,5 @@ private:
     ISocialSettings* socialSettings = nullptr;
     UIFrame* uiFrame = nullptr;
     IMessageBox* messageBox = nullptr;
-    ISceneLauncher* sceneLauncher = nullptr;
     Http::Manager* http = nullptr;
 };

@@ -94,6 +94,7 @@ void Profile::ApplyProfileChanges(const Value& data) {
 
 bool Profile::Update(const Value& response) {
     const std::int64_t newest = response["revision"].ToLong(revision);
+    const int formerId = id;
     if (response.Has("profile")) {
         if (battle->IsOpen()) return true;  // it goes on as it began; the next response has it again
         LogInfo("Profile data load required");
@@ -107,6 +108,11 @@ bool Profile::Update(const Value& response) {
     }
     ApplyProfileChanges(response["profileChanges"]);
     revision = newest;
+    if (formerId > 0 && id != formerId) {
+        // The hangar begins anew: its conversations, friends and offers were the other player's, as was the last battle.
+        battleStatistics->ResetBattleStats();
+        sceneLauncher->GotoLoadingScene();
+    }
     return true;
 }
 
@@ -265,9 +271,9 @@ void Profile::SetClan(std::optional<Models::Clan> value) {
 // --- Vehicles
 
 void Profile::SetInstalledVehicle(int vehicle) {
-    currentVehicle = vehicle;
+    const bool isAnother = std::exchange(currentVehicle, vehicle) != vehicle;
     RebuildInstalledUserVehicle();
-    if (vehicleShop) vehicleShop->ShowVehicle(vehicle);
+    if (vehicleShop && isAnother) vehicleShop->ShowVehicle(vehicle);
 }
 void Profile::RebuildInstalledUserVehicle() {
     installedUserVehicle = GameData::vehicleInfos.Has(currentVehicle)

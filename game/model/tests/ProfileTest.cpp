@@ -264,11 +264,13 @@ TEST_F(ProfileTest, AReturnedProfileThatCantBeReadFailsTheSave) {
 
 TEST_F(ProfileTest, AResponseThatWasOvertakenUndoesNothing) {
     LoadAll();
+    EXPECT_EQ(neighbours.restarts, 0);
     const Value login =
         Value::Table({{"revision", 9}, {"profile", With(ParseJson(PROFILE), "playerId", 78)}});
     EXPECT_TRUE(profile->Update(login));
     EXPECT_TRUE(profile->Update(ParseJson(R"({"revision": 8, "profileChanges": {"Gold": 3}})")));
     EXPECT_EQ(profile->ID(), 78);
+    EXPECT_EQ(neighbours.restarts, 1) << "the hangar shows the other player's friends and chat";
     EXPECT_EQ(profile->Gold(), 50);
     EXPECT_TRUE(profile->Update(ParseJson(R"({"revision": 11, "profileChanges": {"Gold": 7}})")));
     EXPECT_EQ(profile->Gold(), 7);

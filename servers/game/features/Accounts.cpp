@@ -97,7 +97,8 @@ void ShowPasswordPage(Call& call, const Player& player, std::string_view message
 /// {token, player, password}. The game opens this page with its session: whoever plays may choose the account's password.
 void ChoosePassword(Call& call) {
     const std::int64_t id = call.PlayerIdOfToken(call.form["token"]);
-    Require(call.form["player"].empty() || call.form.Number("player") == id);  // somebody else has logged in since
+    Require(call.form["player"].empty() ||
+            call.form.Number("player") == id);  // somebody else has logged in since
     const Player& player = call.PlayerById(id);
     const std::string password(call.form["password"]);
     if (player["Email"].IsNone()) return ShowPasswordPage(call, player, "noEmail");

@@ -125,7 +125,8 @@ TEST_F(FeatureSupport, AClockThatIsPutRightWhileTheServerRunsHoldsUpNothing) {
     client.Ask("/test/poll");
     const std::string copy = settings.file + ".backup3";
     EXPECT_TRUE(engine::FileExists(copy)) << "today's copy of the players";
-    EXPECT_EQ(client.Ask("/chat/load/messages", {{"payload", R"({"country": {}})"}})["country"]["ban"].ToInt(), 0);
+    EXPECT_EQ(
+        client.Ask("/chat/load/messages", {{"payload", R"({"country": {}})"}})["country"]["ban"].ToInt(), 0);
 }
 
 TEST_F(FeatureSupport, ABattleScoresOnceAndTiesHaveAnOrder) {

@@ -91,8 +91,10 @@ TEST_F(ShopTest, ModulesArriveOneAtATimeByWaitingOrForGold) {
     ASSERT_EQ(Ask("/shop/deliverModule", 1, "price", "4"), 0);
     EXPECT_EQ(Has("Gold"), 6) << "as the button showed";
 
-    EXPECT_EQ(client.Ask("/shop/buyModule", {{"tankId", "1"}, {"module", "Cannon"}, {"price", "240"}})["error"].ToInt(),
-              kInvalid)
+    EXPECT_EQ(
+        client.Ask("/shop/buyModule", {{"tankId", "1"}, {"module", "Cannon"}, {"price", "240"}})["error"]
+            .ToInt(),
+        kInvalid)
         << "the shop on another device still shows the first level";
     for (int level = 4; level <= 5; ++level) {
         ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);

@@ -62,6 +62,7 @@ Client::Client(std::string profileFolder, ClientOptions options, std::function<v
       meter(std::make_unique<BattleMeter>()),
       profileFolder(std::move(profileFolder)),
       nextFrame(std::move(nextFrame)) {
+    SetLanguage(this->options.language);
     SetLogToConsole(this->options.verbose);
     AddLogListener({this, &Client::OnLog});
     Localizer::KeyMissing.Add(this, &Client::OnMissingText);
@@ -78,6 +79,11 @@ Client::~Client() {
         unsetenv(variable);
 }
 
+void Client::SetLanguage(const std::string& name) {
+    setenv("LC_ALL", LocaleOf(name).c_str(), 1);
+    options.language = name;
+}
+
 void Client::SetServers(const std::string& url, int port) {
     gameServerUrl = url;
     roomPort = port;
@@ -91,7 +97,6 @@ void Client::Launch() {
     setenv("VELLOA_AUTHENTICATION_KEY", Servers::kKey, 1);
     setenv("VELLOA_DEVICE", options.touch ? "phone" : "desktop", 1);
     setenv("VELLOA_BROWSER", "true", 0);  // a program that opens nothing
-    setenv("LC_ALL", LocaleOf(options.language).c_str(), 1);
 
     game = std::make_unique<Application>();
     if (options.draws || !options.screenshots.empty()) {

@@ -53,6 +53,8 @@ public:
     double maxWebWait = 0.25;                          // real seconds that a frame waits for a response
 
     // --- The application
+    /// The device's from now on, and that of the game server, which runs in the same process.
+    void SetLanguage(const std::string& name);
     void SetServers(const std::string& gameServerUrl, int roomPort);
     /// Starts it and returns at once. A running game is killed first.
     void Launch();

@@ -82,7 +82,7 @@ Vector2 VectorOf(const std::string& x, const std::string& y) {
 
 const Command commands[] = {
     // --- The application
-    {"language", 1, [](Client& client, const Words& words) { client.options.language = words[0]; }},
+    {"language", 1, [](Client& client, const Words& words) { client.SetLanguage(words[0]); }},
     {"touch", 0, [](Client& client, const Words&) { client.options.touch = true; }},
     {"servers-at", 2,
      [](Client& client, const Words& words) {

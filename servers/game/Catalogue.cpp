@@ -6,6 +6,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Object.h"
 #include "engine/base/Text.h"
+#include "engine/system/Device.h"
 #include "engine/system/Files.h"
 #include "servers/game/Records.h"
 
@@ -107,6 +108,12 @@ const Value& Catalogue::Map(std::int64_t id) const {
     return FindRecord(options["Maps"], id, "mapId");
 }
 const Value& Catalogue::PasswordPage(std::int64_t language) const {
-    const Value& page = FindRecord(File("password"), language);
-    return page.IsNone() ? FindRecord(File("password"), kEnglish) : page;
+    const Value& pages = File("password");
+    const Value& chosen = FindRecord(pages, language);
+    if (!chosen.IsNone()) return chosen;
+    const std::string own = engine::DeviceLocale().language;
+    for (const Value& page : pages.Items()) {
+        if (page["code"].ToText() == own) return page;
+    }
+    return FindRecord(pages, kEnglish);
 }

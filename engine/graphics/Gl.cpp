@@ -40,6 +40,7 @@ void Gl::Begin() {
     ++GlName::current;
     exists = true;
     InvalidateCache();
+    viewport = {-1, -1, -1, -1};
     RunAndWait([] {
         const char* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
         const auto supports = [&](const char* name) { return extensions && std::strstr(extensions, name); };
@@ -75,7 +76,6 @@ void Gl::InvalidateCache() {
     activeUnit = -1;
     boundTextures.fill(~0u);
     renderStateKnown = false;
-    viewport = {-1, -1, -1, -1};
 }
 
 void Gl::UseProgram(GLuint name) {

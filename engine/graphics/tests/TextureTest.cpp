@@ -128,7 +128,11 @@ TEST_F(GraphicsTest, ShapesDrawTheInterface) {
     struct Canvas {
         Shapes shapes;
         float opacity = 1;
-        void Draw() { shapes.Draw(Matrix4::Compose({0, 0, 0}, {}, {2, 2, 1}), opacity); }
+        std::shared_ptr<Texture> replaced;  // freed while the frame is drawn, like a closed window's image
+        void Draw() {
+            replaced.reset();
+            shapes.Draw(Matrix4::Compose({0, 0, 0}, {}, {2, 2, 1}), opacity);
+        }
     } canvas;
     const auto square = [](float x, float y, float size, Color32 color) {
         return std::array<ShapeVertex, 4>{ShapeVertex{{x, y}, {0, 0}, color},
@@ -171,6 +175,12 @@ TEST_F(GraphicsTest, ShapesDrawTheInterface) {
     canvas.opacity = 0.5f;
     world.Step(0.02);
     EXPECT_NEAR(at(45, 5).g, 128, 3);
+
+    canvas.opacity = 1;
+    canvas.replaced = std::exchange(parts[0].texture, nullptr);
+    canvas.shapes.Set(corners, order, parts);
+    world.Step(0.02);
+    EXPECT_THAT(at(45, 5), IsRed());
     Graphics::DrawingOverlay.Remove(&canvas, &Canvas::Draw);
 }
 

@@ -99,10 +99,13 @@ void CurrencyKitInfoPage::UpdateElements() {
     award->SetPrice({money->DisplayedAmount, money->Currency});
     ShowSprite(*mainImage, *spriteAtlas, award->Price().GetBankSpriteByPriceRange());
     const bool isGold = money->Currency == VQ::PriceCurrency::Gold;
-    lblCurrencyKitDetails1->SetText(Localizer::GetText(
-        isGold ? "lblGoldKitDetails_1" : "lblSilverKitDetails_1", Bank::AmountOf(*product).Value));
+    const auto text = [](std::string_view key, int amount) {
+        return Localizer::GetText(key, GameData::GetCultureSpecificFormatOfNumber(amount));
+    };
+    lblCurrencyKitDetails1->SetText(
+        text(isGold ? "lblGoldKitDetails_1" : "lblSilverKitDetails_1", Bank::AmountOf(*product).Value));
     lblCurrencyKitDetails2->SetText(
-        Localizer::GetText(isGold ? "lblGoldKitDetails_2" : "lblSilverKitDetails_2", money->DailyReward));
+        text(isGold ? "lblGoldKitDetails_2" : "lblSilverKitDetails_2", money->DailyReward));
 }
 
 void VehicleKitInfoPage::UpdateElements() {

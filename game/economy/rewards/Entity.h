@@ -33,8 +33,8 @@ class MoneyEntity : public Entity {
 public:
     explicit MoneyEntity(const engine::Value& description);
     SpriteEntity Sprite() const override;
-    std::string Text() const override { return std::to_string(price->Value); }
-    std::string VipText() const override { return std::to_string(vipPrice->Value); }
+    std::string Text() const override { return price->LocalizedValue(); }
+    std::string VipText() const override { return vipPrice->LocalizedValue(); }
 };
 
 class ConsumableEntity : public Entity {

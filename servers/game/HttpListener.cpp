@@ -28,8 +28,10 @@ namespace {
 
 constexpr std::size_t kMaxConnections = 900;        // within the usual limit of 1024 open files
 constexpr std::size_t kMaxBufferBytes = 16 * 1024;  // bounds headers, chunk headers and trailers
-constexpr std::chrono::seconds kTimeout(15);        // for a whole request or response, however it trickles
-constexpr std::chrono::seconds kLongestWork(120);   // until the handler responds
+constexpr std::uint64_t kLongBodyBytes = 64 * 1024;
+constexpr int kMaxLongBodies = 64;                 // of all connections, since they are in memory
+constexpr std::chrono::seconds kTimeout(15);       // for a whole request or response, however it trickles
+constexpr std::chrono::seconds kLongestWork(120);  // until the handler responds
 constexpr std::chrono::seconds kSweepInterval(1);
 
 struct Connection {
@@ -44,7 +46,7 @@ struct Connection {
     boost::beast::flat_buffer buffer{kMaxBufferBytes};
     std::optional<http::request_parser<http::string_body>> parser;
     http::response<http::string_body> response;
-    bool keepAlive = false;
+    bool keepAlive = false, hasLongBody = false;
     Clock::time_point deadline;
 };
 
@@ -125,6 +127,7 @@ private:
     void Read(const ConnectionPtr& connection) {
         connection->deadline = Clock::now() + kTimeout;
         connection->parser.emplace().body_limit(kMaxBodyBytes);
+        connection->hasLongBody = false;
         // The header by itself: in a single read the parser overlooks a Content-Length above its limit.
         http::async_read_header(connection->socket, connection->buffer, *connection->parser,
                                 [this, connection](error_code error, std::size_t) {
@@ -136,6 +139,13 @@ private:
     }
 
     void ReadBody(const ConnectionPtr& connection) {
+        connection->hasLongBody =
+            connection->parser->content_length().value_or(kMaxBodyBytes) > kLongBodyBytes;
+        const auto hasLongBody = [](const auto& entry) { return entry.second->hasLongBody; };
+        if (std::ranges::count_if(connections, hasLongBody) > kMaxLongBodies)
+            Close(*std::ranges::min_element(connections, {}, [&](const auto& entry) {
+                       return std::pair(!hasLongBody(entry), entry.second->deadline);
+                   })->second);
         connection->buffer.reserve(kMaxBufferBytes);  // it reads no more at once than fits
         http::async_read(connection->socket, connection->buffer, *connection->parser,
                          [this, connection](error_code error, std::size_t) {

@@ -93,6 +93,16 @@ TEST_F(Abuse, LargeRequestsAreCutOffEarly) {
     EXPECT_EQ(client.Ask("/player/eula/accept", fields)["error"].ToInt(), 1000);
 }
 
+TEST_F(Abuse, FewLongRequestsAreInMemoryAtOnce) {
+    const std::string start = "POST /rooms/session HTTP/1.1\r\nContent-Length: 1000000\r\n\r\n";
+    std::list<RawConnection> senders;
+    for (int i = 0; i < 100; ++i)
+        senders.emplace_back(server->Port()).Send(start);
+    EXPECT_EQ(senders.front().Receive(), "") << "it makes room for later ones";
+    senders.back().Send(std::string(1'000'000, 'a'));
+    EXPECT_THAT(senders.back().Receive(), HasSubstr(" 403 "));
+}
+
 TEST_F(Abuse, NothingIsStoredThatCannotBeReadBack) {
     EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "a\xff@example.org"}})["error"].ToInt(),
               1000);

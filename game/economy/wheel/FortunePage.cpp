@@ -104,7 +104,7 @@ void FortunePage::UpdateElements() {
             Localizer::GetText(isUsedUp ? "lblFortunePageAllAttemptsUsed" : "lblFortunePageLockedText"));
         lblLockTime->SetText(isUsedUp ? "" : Clock::GetTimerString(controller->TimeToNextAttempt(), false));
     }
-    if (!controller->IsAwardObtained()) ShowAwardWindow();
+    controller->IsAwardObtained() ? awardWindow->SetActive(false) : ShowAwardWindow();
 }
 
 void FortunePage::SetState(RouletteState next) {
@@ -231,12 +231,10 @@ void FortunePage::TakeAward(Handle<Button> button) {
 void FortunePage::RequestReward(Handle<Button> button) {
     if (std::exchange(isWaitingServerAnswer, true)) return;
     button->SetInteractable(false);
-    const auto onResponse = [page = Handle(this), button](Http::IResponse& response) {
+    const auto onResponse = [page = Handle(this), button](Http::IResponse&) {
         if (!page) return;
         page->isWaitingServerAnswer = false;
         button->SetInteractable(true);
-        if (response.HaveErrors()) return;
-        page->awardWindow->SetActive(false);
         page->UpdateElements();
     };
     http->StartAsyncRequest(http->CreateRequest("/gamble/wheel/reward"), onResponse, onResponse);

@@ -102,8 +102,8 @@ void QuestsPage::Claim(std::optional<int> slotId, engine::Button& pressed) {
             ReportQuestReward(*self->quests, *self->options, *self->profile, slotId,
                               AppMetricaWrapper::Events::Completion);
         },
-        [button = engine::Handle(&pressed)](Http::IResponse&) {
-            if (button) button->SetInteractable(true);
+        [self = engine::Handle(this)](Http::IResponse&) {
+            if (self) self->Rebuild();  // it may have been claimed before
         });
 }
 

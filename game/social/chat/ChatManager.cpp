@@ -84,7 +84,6 @@ void ChatManager::SendChatMessage(ChatRoom room, std::string_view message, RoomC
         std::move(failCallback));
 }
 
-// The request outlives the hangar scene, since its response may carry profile changes that come only once.
 void ChatManager::Send(std::shared_ptr<Http::IRequest> request, bool isPlayerWaiting,
                        std::function<void(const Value&)> onSuccess, Http::IManager::Callback onFailure) {
     if (isPlayerWaiting) splashScreen->ShowWaitingIndicator(true);

@@ -26,7 +26,7 @@ void OfferItem::Initialize(std::shared_ptr<EntityData> offered, int sortPriority
     const auto* kit = dynamic_cast<const BodykitData*>(record.get());
     lblInfo->SetText(engine::Culture::Device().Upper(kit ? kit->GetBonusesText() : record->Description()));
     priceRenderer->SetPrice(record->DiscountedPrice().value_or(VQ::Price()));
-    oldPrice->SetText(std::to_string(record->Price().value_or(VQ::Price()).Value));
+    oldPrice->SetText(record->Price().value_or(VQ::Price()).LocalizedValue());
     const auto sprite = spriteAtlas->Find(engine::Format("{0:00}", record->Id()));
     if (sprite || kit) image->SetSprite(sprite);
 }

@@ -141,7 +141,8 @@ private:
     }
 
     Task<> Load() {
-        ShowProgress(0.8f, state.sceneToLoad.empty() ? "lblEnteringHangar" : "lblLoading");
+        const bool toHangar = state.sceneToLoad.empty() && !profile.IsBattleTutorial();
+        ShowProgress(0.8f, toHangar ? "lblEnteringHangar" : "lblLoading");
         co_await engine::Content::Current().ReleaseUnused();
         if (!IHangarController::FirstEnter) co_await RealSeconds(0.3f);  // let the previous scene finish
         co_await Until([this] { return !battleServer.IsWaitingForBattleEnd(); });

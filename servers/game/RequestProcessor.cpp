@@ -149,6 +149,7 @@ void RequestProcessor::Process(PendingRequest& pending, double now) {
 
 /// The request has changed nothing, but its response too brings the client up to date.
 void RequestProcessor::Refuse(PendingRequest& pending, double now, Refusal refusal) {
+    ReadRevision();  // one that it had made was rolled back
     if (pending.request->access == Access::Player) {
         try {
             return Answer(pending, now, [refusal](Call& call) { call.response = RefusalBody(refusal); });

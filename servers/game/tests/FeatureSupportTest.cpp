@@ -1,4 +1,5 @@
 // What the server offers its features, shown with a feature that only these tests have.
+#include "engine/base/Object.h"
 #include "servers/game/Ranking.h"
 #include "servers/game/tests/GameServerTest.h"
 
@@ -27,11 +28,16 @@ void ScoreBattle(Call& call, const BattleOutcome& battle) {
     Ranking(call.database, "test").Add(call.player->Id(), battle.kills);
 }
 
+void FailLate(Call& call, Value&) {
+    if (!call.form["failLate"].empty() && !call.response.Has("error")) throw engine::Error("it fails late");
+}
+
 const RegisterFeature feature({.name = "test",
                                .requests = {{"/test/gift/*", Access::Player, Gift},
                                             {"/test/poll", Access::Player, Poll}},
                                .migrations = {"CREATE TABLE testWeeks (ended REAL)"},
                                .jobs = {{"testWeeks", kWeek, CountWeek}},
+                               .onChangesSent = FailLate,
                                .onBattleEnd = ScoreBattle});
 
 struct FeatureSupport : GameServerTest {
@@ -57,6 +63,16 @@ TEST_F(FeatureSupport, ChangesToAnotherPlayerReachHimOnceOrAreRolledBack) {
     EXPECT_EQ(changes["Gold"].ToInt(), 45);
     EXPECT_EQ(changes["Greeting"].ToText(), "good luck");
     EXPECT_FALSE(other.Ask("/test/poll").Has("profileChanges"));
+}
+
+TEST_F(FeatureSupport, ARequestThatFailedLateMakesNoRevision) {
+    SignedClient other = NewClient();
+    const auto give = [](SignedClient& who, const SignedClient& to, const char* failLate) {
+        return who.Ask("/test/gift/x", {{"to", std::to_string(to.player)}, {"failLate", failLate}});
+    };
+    EXPECT_EQ(give(client, other, "1")["error"].ToInt(), 1002);
+    EXPECT_EQ(give(other, client, "")["status"].ToInt(), 1);
+    EXPECT_EQ(client.Ask("/test/poll")["profileChanges"]["Gold"].ToInt(), 45);
 }
 
 TEST_F(FeatureSupport, RequestsThatOnlyReadWriteNothing) {

@@ -50,10 +50,13 @@ void OnSceneUnloaded(Scene&) {
     Texture::GpuData::EvictCompressed();
 }
 
-/// Runs on the render thread, which then waits for the GPU: drivers would queue some more frames, and the controls
-/// would lag by as many.
 void ShowFrame() {
     SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
+}
+
+/// The render thread waits for the GPU: drivers would queue some more frames, and the controls would lag by as many.
+/// Without a window, the software rasteriser would keep the memory of all frames.
+void FinishFrame() {
     const GLsync end = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
     glClientWaitSync(end, GL_SYNC_FLUSH_COMMANDS_BIT, 1'000'000'000);
     glDeleteSync(end);
@@ -224,10 +227,11 @@ void Graphics::DrawFrame() {
     DrawingOverlay();
     drawer.batches.statistics.mainThreadSeconds =
         std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    if (state->offscreen) return SubmitCommands();
-
-    state->buffer->Take(screen);
-    Enqueue(ShowFrame);
+    if (!state->offscreen) {
+        state->buffer->Take(screen);
+        Enqueue(ShowFrame);
+    }
+    Enqueue(FinishFrame);
     SubmitCommands();
 }
 

@@ -254,7 +254,7 @@ void BattleController::SetMainVehicle(VehicleController& vehicle) {
     myPlayerId = vehicle.PlayerId();
     myPlayerTeamId = vehicle.data.teamId;
     IBattleController::PlayerInBattle = true;
-    scoreCounter->SyncTeamScores();
+    scoreCounter->UpdateTeamScores();
     TopPanelValues::SetNickName(vehicle.data.playerName);
     TopPanelValues::SetEarnedSilver(profile->Silver());
     TopPanelValues::SetEarnedGold(profile->Gold());
@@ -281,9 +281,12 @@ void BattleController::OnVehicleLeftTheGame(EventId, EventInfo* info) {
     const int playerId = info->As<PlayerEvent>().playerId;
     VehicleController* vehicle = registry->TryGetVehicle(playerId);
     if (!vehicle) return;
-    ForgetPlayerData(playerId);
     // Without the connection all vehicles go at once, and the table stays as the player last saw it.
-    if (!RoomClient::Current().IsConnectedAndReady()) return;
+    const bool isConnected = RoomClient::Current().IsConnectedAndReady();
+    if (isConnected && !vehicle->IsBot()) scoreCounter->KeepScoreOf(*vehicle);
+    ForgetPlayerData(playerId);
+    if (!isConnected) return;
+    scoreCounter->UpdateTeamScores();
     vehicle->Explode();
     RefreshStatTable();
 }
@@ -308,7 +311,7 @@ void BattleController::OnRoomPropertiesChanged(const Value& changes) {
 }
 
 void BattleController::OnMasterChanged(const RoomPlayerRef& master) {
-    scoreCounter->SyncTeamScores();
+    scoreCounter->UpdateTeamScores();
     Dispatcher::Send(EventId::OnMasterChanged, PlayerEvent{master->number});
 }
 
@@ -455,6 +458,7 @@ void BattleController::CheckIfBattleAccomplished() {
 void BattleController::OnBeforeReconnecting(EventId, EventInfo*) {
     registry->Clear();
     gameStat.Clear();
+    scoreCounter->ForgetLeavers();
     StopAllRoutines();
     IBattleController::PlayerInBattle = false;
     // The vehicle comes back alive, without the respawn that would close the table.

@@ -15,6 +15,7 @@
 #include "game/battle/map/SpawnPoints.h"
 #include "game/battle/matchmaking/JoinReport.h"
 #include "game/battle/network/RealtimePropertyKey.h"
+#include "game/battle/score/ScoreCounter.h"
 #include "game/consumables/inventory/IConsumableInventoryPanelController.h"
 #include "game/consumables/inventory/SuperWeaponsInventoryPanel.h"
 #include "game/model/GameData.h"
@@ -256,6 +257,7 @@ void GameManager::SetPlayerProperties(const TankData& record, const PlayerStat* 
                                      {"rf", record.rof},
                                      {"ir", record.ircmRof},
                                      {"sc", statistics ? statistics->score : 0},
+                                     {ScoreCounter::SCORE_AT_ENTRY, statistics ? statistics->score : 0},
                                      {"dt", statistics ? statistics->deaths : 0},
                                      {"kl", statistics ? statistics->kills : 0},
                                      {"st", SerializedTransferableSettings()},

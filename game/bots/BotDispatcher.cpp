@@ -293,10 +293,7 @@ void BotDispatcher::RemoveBot(VehicleController& bot, bool withGenerationDelay) 
     if (!bot.IsBot()) return LogError("Trying to remove player as a bot! Cancelled.");
     if (withGenerationDelay) botGenerationDelayed = true;
 
-    // All others credit its team with what it has just scored; here the echo of that will find no bot.
-    const std::string& scoreKey = bot.PropertyKey(VehicleController::SyncProperty::Score);
-    scoreCounter->RecalcTeamScore(bot.data.teamId, RoomProperty(scoreKey.c_str()) - bot.Statistics()->score);
-
+    scoreCounter->KeepScoreOf(bot);
     Value deleted = Value::Table();
     for (const std::string& key : bot.PropertiesKeys())
         deleted.Set(key, {});

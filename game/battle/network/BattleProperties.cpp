@@ -44,13 +44,9 @@ void ApplySettings(VehicleController& vehicle, std::string_view settings) {
 }
 
 /// Bounded, so that sums of what other clients claim can't overflow.
-int ClampCount(int count) {
-    constexpr int kMaxCount = 10'000'000;
-    return std::clamp(count, 0, kMaxCount);
-}
-
 int AsCount(const Value& value) {
-    return ClampCount(value.As<int>());
+    constexpr int kMaxCount = 10'000'000;
+    return std::clamp(value.As<int>(), 0, kMaxCount);
 }
 
 }  // namespace
@@ -73,7 +69,8 @@ void BattleProperties::OnRoomPropertiesChanged(const Value& changes) {
         if (changed.IsNone()) continue;
         if (key == Vequor::Constants::RealtimePropertyKey::LAST_MASTER_ID)
             connection.SetLastMasterId(changed.ToInt(-1));
-        if (key == Vequor::Constants::RealtimePropertyKey::TEAM_SCORES) scoreCounter.SyncTeamScores();
+        if (key.starts_with(Vequor::Constants::RealtimePropertyKey::LEAVER_SCORE))
+            scoreCounter.UpdateTeamScores();
         if (!key.starts_with(Constants::BOT_PROPERTIES_PREFIX)) continue;
 
         const std::optional<BotKey> botKey = ParseBotKey(key);
@@ -105,9 +102,6 @@ void BattleProperties::ApplyPublishedProperties(int playerId) {
     if (!vehicle || !room) return;
     const RoomPlayerRef player = room->Player(playerId);
     const Value& properties = player ? player->properties : room->properties;
-    // A player who comes back after a drop brings a score that his team has been credited with already.
-    vehicle->Statistics()->score =
-        ClampCount(properties[std::string_view(vehicle->PropertyKey(SyncProperty::Score))].ToInt());
     for (std::size_t i = 0; i < Constants::CommonPropertiesKeys.size(); ++i)
         ApplyProperty(*vehicle, Constants::CommonPropertiesKeys[i],
                       properties[std::string_view(vehicle->PropertiesKeys()[i])]);
@@ -125,11 +119,10 @@ void BattleProperties::ApplyProperty(VehicleController& vehicle, std::string_vie
         case SyncProperty::Kills:
             record.kills = AsCount(value);
             return battle.RefreshStatTable();
-        case SyncProperty::Score: {
-            const int score = AsCount(value);
-            scoreCounter.RecalcTeamScore(record.teamId, score - std::exchange(record.score, score));
+        case SyncProperty::Score:
+            record.score = AsCount(value);
+            scoreCounter.UpdateTeamScores();
             return battle.RefreshStatTable();
-        }
         case SyncProperty::Settings:
             ApplySettings(vehicle, value.As<std::string_view>());
             return battle.RefreshStatTable();

@@ -10,18 +10,36 @@
 #include "game/vehicle/VehicleController.h"
 
 using SyncProperty = VehicleController::SyncProperty;
+using Vequor::Constants::RealtimePropertyKey::LEAVER_SCORE;
 
 namespace {
 
+const engine::Value& PublishedProperty(const VehicleController& vehicle, const std::string& key) {
+    const engine::Room& room = *engine::RoomClient::Current().CurrentRoom();
+    const engine::Value& properties = vehicle.IsBot() ? room.properties : vehicle.Player()->properties;
+    return properties[std::string_view(key)];
+}
+
 /// Own writes show in the table at once, so several additions in one frame build on each other.
 int AddToProperty(const VehicleController& vehicle, SyncProperty property, int amount) {
-    const engine::Room* room = engine::RoomClient::Current().CurrentRoom();
-    if (!room) return amount;
-    const engine::Value& properties = vehicle.IsBot() ? room->properties : vehicle.Player()->properties;
-    const int total = engine::TruncateToInt(
-        properties[std::string_view(vehicle.PropertyKey(property))].ToDouble() + amount);
+    if (!engine::RoomClient::Current().CurrentRoom()) return amount;
+    const int total =
+        engine::TruncateToInt(PublishedProperty(vehicle, vehicle.PropertyKey(property)).ToDouble() + amount);
     vehicle.PublishProperty(property, total);
     return total;
+}
+
+/// Other clients can claim anything.
+int ClampScore(double score) {
+    constexpr double kMaxScore = 10'000'000;
+    return static_cast<int>(std::clamp(score, 0.0, kMaxScore));
+}
+
+/// Without what a player has brought back from before a drop: his team has that already, as a leaver's.
+int EarnedForTeam(const VehicleController& vehicle) {
+    const double score = PublishedProperty(vehicle, vehicle.PropertyKey(SyncProperty::Score)).ToDouble();
+    return ClampScore(vehicle.IsBot() ? score
+                                      : score - PublishedProperty(vehicle, ScoreCounter::SCORE_AT_ENTRY).ToDouble());
 }
 
 }  // namespace
@@ -39,34 +57,57 @@ void ScoreCounter::ScoreInto(VehicleController& attacker, int amount) {
         AddToProperty(attacker, SyncProperty::Score, amount);
 }
 
-void ScoreCounter::RecalcTeamScore(int teamId, int scoreDelta) {
-    if (scoreDelta <= 0 || !BattleController::IsTeamMode() || (teamId != 0 && teamId != 1)) return;
-    SetTeamScore(teamId, engine::TruncateToInt(static_cast<double>(teamScores[teamId]) + scoreDelta));
-    SyncTeamScores();
+void ScoreCounter::Reset() {
+    teamScores = {};
+    ForgetLeavers();
 }
 
-void ScoreCounter::SyncTeamScores() {
-    using Vequor::Constants::RealtimePropertyKey::TEAM_SCORES;
+void ScoreCounter::KeepScoreOf(const VehicleController& leaver) {
+    const engine::Room* room = engine::RoomClient::Current().CurrentRoom();
+    const int earned = EarnedForTeam(leaver);
+    if (!room || !BattleController::IsTeamMode() || earned == 0) return;
+    const std::string key = LEAVER_SCORE + std::to_string(leaver.PlayerId());
+    // Ids of bots are used again.
+    const int earlier = leaver.IsBot() ? room->properties[std::string_view(key)][1].ToInt() : 0;
+    leavers.Set(key, engine::Value::List({leaver.data.teamId, earlier + earned}));
+    PublishLeavers();
+}
+
+void ScoreCounter::PublishLeavers() const {
     engine::RoomClient& client = engine::RoomClient::Current();
-    if (!client.CurrentRoom() || !BattleController::IsTeamMode()) return;
-    const int team = BattleController::MyPlayerTeamId() == 1;
-    if (std::exchange(ownTeam, team) != team) {
-        for (const bool isMyTeam : {true, false})
-            Dispatcher::Send(EventId::TeamScoreChanged, SwitchEvent{isMyTeam});
+    if (!BattleConnectManager::IsMasterClient() || !client.CurrentRoom()) return;
+    engine::Value missing = engine::Value::Table();
+    for (const auto& [key, score] : leavers.Members()) {
+        if (client.CurrentRoom()->properties[std::string_view(key)][1].ToInt() < score[1].ToInt())
+            missing.Set(key, score);
     }
-    const engine::Value& held = client.CurrentRoom()->properties[TEAM_SCORES];
-    bool isRoomBehind = false;
-    for (int id = 0; id < 2; ++id) {
-        const int heldScore = held[id].ToInt();
-        isRoomBehind |= heldScore < teamScores[id];
-        if (heldScore > teamScores[id]) SetTeamScore(id, heldScore);
-    }
-    if (isRoomBehind && BattleConnectManager::IsMasterClient())
-        client.SetRoomProperties(
-            engine::Value::Table({{TEAM_SCORES, engine::Value::List({teamScores[0], teamScores[1]})}}));
+    if (missing.Size() > 0) client.SetRoomProperties(missing);
 }
 
-void ScoreCounter::SetTeamScore(int teamId, int score) {
-    teamScores[teamId] = score;
-    Dispatcher::Send(EventId::TeamScoreChanged, SwitchEvent{teamId == ownTeam});
+void ScoreCounter::UpdateTeamScores() {
+    const engine::Room* room = engine::RoomClient::Current().CurrentRoom();
+    if (!room || !BattleController::IsTeamMode()) return;
+    PublishLeavers();
+    if (!BattleController::MyVehicle() || BattleController::IsBattleFinished()) return;
+
+    std::array<double, 2> sums = {};
+    for (const auto& vehicle : BattleController::vehicles->GetAllVehicles())
+        sums[vehicle->data.teamId == 1] += EarnedForTeam(*vehicle);
+    const auto addLeaver = [&sums](const engine::Value& score) {
+        sums[score[0].ToInt() == 1] += ClampScore(score[1].ToInt());
+    };
+    for (const auto& [key, value] : room->properties.Members()) {
+        if (key.starts_with(LEAVER_SCORE)) addLeaver(value);
+    }
+    for (const auto& [key, value] : leavers.Members()) {
+        if (!room->properties.Has(key)) addLeaver(value);
+    }
+
+    const int team = BattleController::MyPlayerTeamId() == 1;
+    const bool hasOtherTeam = std::exchange(ownTeam, team) != team;
+    for (int id = 0; id < 2; ++id) {
+        const int sum = engine::TruncateToInt(sums[id]);
+        if (std::exchange(teamScores[id], sum) != sum || hasOtherTeam)
+            Dispatcher::Send(EventId::TeamScoreChanged, SwitchEvent{id == ownTeam});
+    }
 }

@@ -29,7 +29,9 @@ TEST_F(StatTableTest, RanksEachTeamAndAlwaysShowsTheOwnRow) {
     ShowFinalTable();
     EXPECT_FALSE(StatTable::IsEnoughPlayers);
 
-    test.Host().Get<ScoreCounter>().RecalcTeamScore(ours, 1);
+    ScoreCounter& scores = test.Host().Get<ScoreCounter>();
+    scores.ScoreInto(Me(), 1);
+    scores.UpdateTeamScores();
     Add(51, ours, "died", 20, 2, 3);
     Add(52, ours, "first", 20, 2, 1);
     Add(53, ours, "tied", 20, 2, 1);

@@ -58,7 +58,9 @@ struct RoomOptions {
     std::string name;  // empty: the service finds one
     int maxPlayers = 10;
     bool isOpen = true, isVisible = true;
-    float emptyLifetime = 0;  // seconds that the room stays when nobody is in it
+    /// Seconds that it waits for players who have lost their connection when nobody else is in it. It ends at once when the
+    /// last one leaves on purpose.
+    float emptyLifetime = 0;
     Value properties = Value::Table();
     std::vector<std::string> lobbyKeys;  // of the properties that the lobby shows
     /// The server ignores other players' changes of the room's properties and options, and lets them remove only their

@@ -234,13 +234,15 @@ struct RoomServer::Room {
     int maxPlayers = 0;
     bool onlyMasterWrites = false;
     double joinSeconds = 0;
-    double emptyLifetime = 0, emptySince = 0;
+    double emptyLifetime = 0;
     std::set<std::string> lobbyKeys;
     EncodedTable properties, options;
     std::vector<Client*> members;  // by their numbers, which only grow
     int lastNumber = 0, master = 0;
     std::set<std::string> users;   // who has been here, and may come back when it is closed
     std::set<std::string> idlers;  // who has been sent away, and may not
+    // When those were lost who may come back. It keeps an empty room, which the lobby doesn't list.
+    std::map<std::string, double> awaited;
     // Its own objects, with hashes of their last states.
     std::map<int, std::size_t> objects;
     double lastMotion = 0;
@@ -329,7 +331,8 @@ struct RoomServer::Lobby {
             const std::vector<std::byte>& properties =
                 buffers.emplace_back(room->properties.Encoded(room->lobbyKeys));
             // With long entries, a few rooms would make a list that nobody can receive.
-            const bool isVisible = room->options.IsTrue("visible") && properties.size() <= kMaxListed;
+            const bool isVisible =
+                !room->members.empty() && room->options.IsTrue("visible") && properties.size() <= kMaxListed;
             protocol::ListedRoom entry{name, !isVisible, false, 0, 0, {}};
             if (isVisible) {
                 entry.isOpen = room->options.IsTrue("open");
@@ -378,7 +381,7 @@ void RoomServer::Step(double now) {
         if (found == clients.end()) continue;  // dropped before
         const std::shared_ptr<Client> client = found->second;
         if (event.kind == Transport::Event::Closed)
-            Remove(*client);
+            Remove(*client, event.reason == static_cast<int>(DisconnectCause::Timeout));
         else
             Receive(*client, event.packet);
     }
@@ -441,11 +444,11 @@ void RoomServer::Drop(Client& client, DisconnectCause cause) {
     if (client.isDisconnected) return;
     Flush(client);
     transport->Close(client.peer, static_cast<int>(cause));
-    Remove(client);
+    Remove(client, cause == DisconnectCause::SameUser);
 }
 
-void RoomServer::Remove(Client& client) {
-    Leave(client);
+void RoomServer::Remove(Client& client, bool isAwaited) {
+    Leave(client, isAwaited);
     if (client.lobby) --client.lobby->users;
     client.isDisconnected = true;
     clients.erase(client.peer);
@@ -517,8 +520,11 @@ void RoomServer::UpdateLobbies() {
 void RoomServer::CloseEmptyRooms() {
     for (auto& [application, lobby] : lobbies) {
         std::erase_if(lobby.rooms, [&](const auto& entry) {
-            const Room& room = *entry.second;
-            if (!room.members.empty() || time - room.emptySince < room.emptyLifetime) return false;
+            Room& room = *entry.second;
+            if (!room.members.empty()) return false;
+            std::erase_if(room.awaited,
+                          [&](const auto& lost) { return time - lost.second >= room.emptyLifetime; });
+            if (!room.awaited.empty()) return false;
             if (!room.listed.empty()) lobby.removedRooms.push_back(room.name);
             return true;
         });
@@ -577,6 +583,8 @@ void RoomServer::Enter(Client& client, Room& room) {
     if (room.members.empty()) room.master = client.number;
     room.users.insert(client.user);
     room.isDirty = true;
+    for (const auto& [name, other] : client.lobby->rooms)
+        other->awaited.erase(client.user);
 
     std::vector<std::vector<std::byte>> buffers(room.members.size() + 1);
     room.Send(protocol::PlayerEntered{client.AsPlayer(buffers[0])});
@@ -592,7 +600,7 @@ void RoomServer::Enter(Client& client, Room& room) {
         LogInfo("Rooms: user {0} is player {1} of room {2}", client.user, client.number, room.name);
 }
 
-void RoomServer::Leave(Client& client) {
+void RoomServer::Leave(Client& client, bool isAwaited) {
     Room* room = std::exchange(client.room, nullptr);
     if (!room) return;
     std::erase(room->members, &client);
@@ -601,7 +609,10 @@ void RoomServer::Leave(Client& client) {
     room->RemoveCached(
         [&](const Room::CacheEntry& entry) { return entry.view && entry.sender == client.number; });
     room->isDirty = true;
-    room->emptySince = time;
+    if (isAwaited)
+        room->awaited[client.user] = time;
+    else if (room->members.empty())
+        room->awaited.clear();
     if (!room->members.empty() && room->master == client.number) ChangeMaster(*room);
     room->Send(protocol::PlayerLeft{client.number, room->master});
     if (logsConnections) LogInfo("Rooms: player {0} has left room {1}", client.number, room->name);

@@ -57,14 +57,14 @@ private:
     void CountCacheSearch(Client& client) const;
     void Admit(Client& client, bool isValid);
     void Enter(Client& client, Room& room);
-    void Leave(Client& client);
+    void Leave(Client& client, bool isAwaited);
     void ChangeMaster(Room& room);
     void ReplaceIdleMasters();
     void DropIdlers();
     void MeasurePings();
     void SendUnreliably(Client& client, std::span<const std::byte> message);
     void Drop(Client& client, DisconnectCause cause);
-    void Remove(Client& client);
+    void Remove(Client& client, bool isAwaited);
     void UpdateLobbies();
     void CloseEmptyRooms();
     void Flush(Client& client);

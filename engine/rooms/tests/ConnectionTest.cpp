@@ -113,6 +113,37 @@ TEST_F(ConnectionTest, ReplacesTheOldConnectionOfAReturningUser) {
     EXPECT_THAT(ann.Take(), ElementsAre("2 left", "3 came"));
 }
 
+TEST_F(ConnectionTest, ARoomWaitsForPlayersWhoHaveAllDropped) {
+    TestLine shared(rooms.server.Port());
+    User ann(rooms, "1", &shared), bob(rooms, "2", &shared);
+    ASSERT_TRUE(ann.Enter({.name = "field", .emptyLifetime = 20}) && bob.Enter());
+    ann.client.SetRoomProperties(Value::Table({{"ts", 30}}));
+    rooms.Run(1);
+    shared.loss = 1;
+    rooms.Run(15);
+    EXPECT_EQ(rooms.server.PlayerCount(), 0);
+    ASSERT_EQ(rooms.server.RoomCount(), 1);
+
+    shared.loss = 0;
+    ASSERT_TRUE(bob.Enter());
+    EXPECT_TRUE(bob.client.IsMaster());
+    EXPECT_EQ(bob.RoomProperties()["ts"].ToInt(), 30);
+    bob.client.Disconnect();
+    rooms.Run(1);
+    EXPECT_EQ(rooms.server.RoomCount(), 0) << "the last one has left on purpose";
+
+    ASSERT_TRUE(ann.Enter({.name = "left", .emptyLifetime = 20}));
+    shared.loss = 1;
+    rooms.Run(15);
+    shared.loss = 0;
+    ASSERT_TRUE(ann.Connect() && ann.client.CreateRoom({.name = "new"}));
+    rooms.Run(1);
+    EXPECT_EQ(rooms.server.RoomCount(), 1) << "he plays elsewhere";
+    shared.loss = 1;
+    rooms.Run(30);
+    EXPECT_EQ(rooms.server.RoomCount(), 0);
+}
+
 TEST_F(ConnectionTest, LetsTheLastLoginOfAUserStayWhateverIsAnsweredFirst) {
     std::vector<std::function<void(bool)>> answers;
     RoomServer server(ListenUdp("127.0.0.1", 0),

@@ -168,8 +168,9 @@ void BattleConnectManager::OnDisconnected(DisconnectCause cause) {
         state == CatcherState::ForcedDisconnect || state == CatcherState::WaitingMasterResponse;
     if (const std::string_view message = FinalMessage(cause); !message.empty() && !isLeaving)
         return ToHangar(NameOf(cause), message);
-    // A room ends with its last player, so alone there is nothing to come back to.
-    if (!IsEnabled() || isLeaving || playersCount <= 1) return GiveUp();
+    // Whoever fights alone, and expects nobody back, has nothing to come back to.
+    const bool isAlone = !reconnection.IsRunning() && playersCount + std::ssize(ReservedPlaces()) <= 1;
+    if (!IsEnabled() || isLeaving || isAlone) return GiveUp();
 
     BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 1;
     http->ReportStats("battle", "ConnectionFail",

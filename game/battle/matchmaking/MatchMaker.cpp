@@ -209,7 +209,7 @@ RoomOptions MatchMaker::NewRoomOptions(int mapId, int selectedGroup, GameMode ga
             .maxPlayers = GameData::maxPlayers,
             .isOpen = false,
             .isVisible = true,
-            .emptyLifetime = 0.001f,
+            .emptyLifetime = static_cast<float>(GameData::reconnectTimeout),
             .properties = Value::Table({{ROOM_LEVEL, selectedGroup},
                                         {MAP_ID, mapId},
                                         {GAME_MODE, static_cast<int>(gameMode)},
@@ -271,8 +271,12 @@ bool MatchMaker::MakeRoomInTeam(int teamId) {
 
 int MatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
     const int teamId = GetTeamIdForNewPlayer(playerData);
-    if (teamId != NO_PLACE && !BotDispatcher::IsBotId(playerData.playerId))
+    if (teamId != NO_PLACE && !BotDispatcher::IsBotId(playerData.playerId)) {
         CreateTeamIfNeeded(GetCorrectCountryForTeam(playerData.country, GameData::Mode()), teamId);
+        if (GameData::IsTeamMode())
+            RoomClient::Current().SetRoomProperties(
+                Value::Table({{RoomKey::TEAM_OF_PLAYER + std::to_string(playerData.profileId), teamId}}));
+    }
     return teamId;
 }
 
@@ -287,6 +291,9 @@ int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
 
     const int smaller = SmallerTeam(isBot);
     if (isBot) return smaller;
+    // Nobody could reserve his place when he and the master dropped together.
+    const Value earlier = room->properties[RoomKey::TEAM_OF_PLAYER + std::to_string(playerData.profileId)];
+    if (const int team = earlier.ToInt(); !earlier.IsNone() && MakeRoomInTeam(team)) return team != 0;
 
     const auto teams = RoomCountryInfo::ReadTeams(room->properties);
     if (!teams) {

@@ -21,6 +21,8 @@
 #include "game/battle/score/KillCounter.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/BattleGUI.h"
+#include "game/hud/BattleSettings.h"
+#include "game/hud/chat/BattleChatCommands.h"
 #include "game/hud/notices/Notifier.h"
 #include "game/hud/score/StatTable.h"
 #include "game/hud/status/TopPanelValues.h"
@@ -191,7 +193,14 @@ void BattleController::OnDestroy() {
 // --- The clock
 
 void BattleController::OnFrame() {
-    if (InputWrapper::GetButtonDown(KeymapActions::BACK)) OnBackButtonClick();
+    if (InputWrapper::GetButtonDown(KeymapActions::BACK)) {
+        if (BattleSettings::OnScreen())
+            BattleSettings::SetActive(false);
+        else if (BattleChatCommands::OnScreen())
+            BattleChatCommands::Instance->Toggle();
+        else
+            OnBackButtonClick();
+    }
     const float elapsed = DeltaTimeRealtime();
     if (roomWasFulled && connection->InBattle()) {
         timeInBattleStage += World::Current().DeltaTime();

@@ -34,7 +34,8 @@ void ButtonOpenFortunePage::OnEnable() {
 }
 
 void ButtonOpenFortunePage::UpdateElements(EventId, EventInfo*) {
-    indicator->SetValue(controller->CanSpinTheRoulette() ? "!" : "");
+    // A prize waits while the player left the wheel before it stood still.
+    indicator->SetValue(controller->CanSpinTheRoulette() || !controller->IsAwardObtained() ? "!" : "");
     const bool isWaiting = !controller->IsAllAttemptsUsed() && controller->IsWaitingForNextAttempt();
     lblTime->GetObject().SetActive(isWaiting);
     if (isWaiting) lblTime->SetText(Clock::GetTimerString(controller->TimeToNextAttempt(), false));

@@ -311,7 +311,7 @@ void GameManager::Spawn(const std::shared_ptr<TankData>& record) const {
     Vector3 position = connection->MyLastPosition();
     Quaternion rotation = connection->MyLastRotation();
     if (connection->FirstConnect() || connection->RespawnAfterReconnect()) {
-        const SceneObject& point = SpawnPoints::instance->GetRandomPoint(record->teamId);
+        const SceneObject& point = SpawnPoints::instance->GetFirstPoint(record->teamId, record->playerId);
         position = point.Position();
         rotation = point.Rotation();
     }

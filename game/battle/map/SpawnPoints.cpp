@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/physics/Queries.h"
+#include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
 #include "game/battle/BattleController.h"
 #include "game/model/GameData.h"
@@ -78,11 +79,33 @@ SceneObject* SpawnPoints::FindFreePoint(int group, int start, const PointFilter&
     return nullptr;
 }
 
+bool SpawnPoints::IsAwaited(int group, const SceneObject& point) const {
+    const Room* room = RoomClient::Exists() ? RoomClient::Current().CurrentRoom() : nullptr;
+    if (!room || !BattleController::vehicles) return false;
+    return std::ranges::any_of(room->players, [&](const RoomPlayerRef& player) {
+        const std::size_t index = static_cast<std::size_t>(player->number) % points[group].size();
+        return points[group][index].Get() == &point &&
+               !BattleController::vehicles->ContainsVehicle(player->number);
+    });
+}
+
+SceneObject& SpawnPoints::GetFirstPoint(int teamId, int playerNumber) {
+    if (profile->IsBattleTutorial()) return GetRandomPoint(teamId);
+    const int group =
+        GameData::IsTeamMode() ? ChooseGroup(teamId) : playerNumber % static_cast<int>(points.size());
+    const int start = playerNumber % static_cast<int>(points[group].size());
+    SceneObject* const point = FindFreePoint(group, start, {});
+    return point ? *point : GetRandomPoint(teamId);
+}
+
 SceneObject& SpawnPoints::GetRandomPoint(int teamId) {
     const int group = ChooseGroup(teamId);
     if (profile->IsBattleTutorial() && !std::exchange(didSpawnForTutorial, true)) return *points[0].at(0);
     const int start = Random::Shared().Int(0, static_cast<int>(points[group].size()));
-    if (SceneObject* point = FindFreePoint(group, start, {})) return *point;
+    const PointFilter isForAnybody = [&](const SceneObject& point) { return !IsAwaited(group, point); };
+    for (const PointFilter& filter : {isForAnybody, PointFilter()}) {
+        if (SceneObject* point = FindFreePoint(group, start, filter)) return *point;
+    }
     LogWarning("There are no available spawn points!");
     return *points[group][start];
 }

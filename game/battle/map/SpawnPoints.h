@@ -23,6 +23,9 @@ public:
     const std::vector<Group>& Points() const { return points; }
 
     // --- Choosing a point reserves it for two seconds. An engine::Error when the map has no points.
+    /// Where the player with that number in the room begins: everybody can tell, so that nobody else appears there at the
+    /// same moment. With two vehicles in one place, both would fall through the ground.
+    engine::SceneObject& GetFirstPoint(int teamId, int playerNumber);
     /// A free point of that team, in deathmatch of any; an occupied one, with a warning, when none is free.
     engine::SceneObject& GetRandomPoint(int teamId);
     /// Null when no free point is approved.
@@ -57,6 +60,8 @@ private:
 
     void CollectPoints();
     int ChooseGroup(int teamId) const;
+    /// Whether a player who is about to join begins there.
+    bool IsAwaited(int group, const engine::SceneObject& point) const;
     engine::SceneObject* FindFreePoint(int group, int start, const PointFilter& pointApprove);
 
     IProfile* profile = nullptr;

@@ -9,7 +9,8 @@ const char* __asan_default_options() {
 }
 const char* __lsan_default_suppressions();
 const char* __lsan_default_suppressions() {
-    return "leak:libLLVM\nleak:_dri.so\nleak:libgallium\nleak:libEGL\nleak:libGLdispatch\nleak:libdbus\n";
+    return "leak:libLLVM\nleak:_dri.so\nleak:libgallium\nleak:libEGL\nleak:libGLdispatch\nleak:libdbus\nleak:"
+           "libglib\n";
 }
 // They synchronise in ways that the thread sanitizer can't see.
 const char* __tsan_default_suppressions();

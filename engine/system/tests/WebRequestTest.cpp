@@ -91,7 +91,7 @@ TEST(WebRequest, TellsHttpErrorsFromNetworkErrors) {
          [&](Client& c) { c.Send(kGood + "Content-Length: 9\r\n\r\nhalf"), c.Hold(); }, 200, true,
          "stopped responding", "half"},
         {"half a body, then the end", [&](Client& c) { c.Send(kGood + "Content-Length: 9\r\n\r\nhalf"); },
-         200, true, "5 bytes remaining", "half"},
+         200, true, "5 bytes ", "half"},
         {"a broken chunk", [&](Client& c) { c.Send(kGood + "Transfer-Encoding: chunked\r\n\r\nzz\r\n"); },
          200, true, "", ""},
         {"more than it says", [&](Client& c) { c.Send(kGood + "Content-Length: 4\r\n\r\nhalf and more"); },

@@ -53,8 +53,8 @@ struct ScreensTest : testing::Test, ServerWorld {
     std::string answer = R"({"status": 1})";
     std::atomic<int> requests = 0;
     TestServer server{[this](Client& client) {
-        ++requests;
         AnswerSigned(client, answer);
+        ++requests;  // from now on the test may change the answer
     }};
 };
 

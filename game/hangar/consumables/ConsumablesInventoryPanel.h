@@ -28,6 +28,10 @@ public:
     /// Those that the player has in stock.
     bool IsMyItem(int contentId) const override;
 
+protected:
+    /// The slots go with it, before the frame's changes arrive.
+    void OnDestroy() override { slotChanges.End(); }
+
 private:
     void FillInventory() override;
     void UpdateInventoryListStatus() override;

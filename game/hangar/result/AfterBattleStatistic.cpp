@@ -69,6 +69,7 @@ void AfterBattleStatistic::OnCreate() {
     ShowOutcome(result);
     ShowStatistics(result);
     BattleStatisticsManager::CalcOverallBattleStatistics();
+    profile->SaveToServer();
     btnGetDoubleRewardForAdsViewing->SetActive(HasIncome(result) &&
                                                profile->IsNeededToShowBtnGetDoubleRewardForAdsViewing());
     for (const auto& changer : alphaChangers)

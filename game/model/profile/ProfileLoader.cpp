@@ -75,7 +75,10 @@ bool ProfileLoader::LoadProfile(const Value& profileData) {
         LogError("Can't get 'data', 'timestamp' or 'playerId' from profile data for loading!");
         return false;
     }
-    profile.id = *player;
+    if (std::exchange(profile.id, *player) != *player) {
+        for (auto& [key, count] : profile.battleStatistics->OverallBattleStats())
+            count = 0;
+    }
     return ApplyLoadedData(profileData["data"], *timestamp);
 }
 
@@ -97,8 +100,7 @@ bool ProfileLoader::ApplyLoadedData(const Value& dataObject, std::int64_t timest
     profile.savedAchievements = data.ValueObjectDict("Achievements");
     LoadTutorials(data.ValueObjectDict("CompletedTutorials"));
     SetGameMode(data);  // some modes need the tutorials
-    profile.battleStatistics->SetOverallBattleStatsDictionary(
-        data.ValueString("OverallBattleStatisticsJson"));
+    LoadBattleStatistics(data);
     LoadSettings(data);
 
     profile.launchesCount = data.ValueInt("LaunchesCount", 1);
@@ -243,6 +245,7 @@ void ProfileLoader::ApplyProfileChanges(const Value& dataObject) {
     if (hasChange("NickEntered")) profile.nickEntered = data.ValueBool("NickEntered");
     if (hasChange("ClanInfo"))
         profile.SetClan(profile.clansManager->ClanInfoFromDict(data.ValueObjectDict("ClanInfo")));
+    LoadBattleStatistics(data);
     if (has("weeklyAwards")) profile.weeklyAwardsDict = data.ValueObjectDict("weeklyAwards");
     if (hasChange("Platoons")) profile.myPlatoonsObjectList = ReadList(data, "Platoons");
     if (has("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
@@ -323,6 +326,14 @@ void ProfileLoader::ParseKitsAwards(const Value& list) {
         profile.kitsAwards.push_back(std::make_shared<KitAwardData>(
             KitAwardData{ToText(entry["itemId"]), Price::FromDictionary(entry["price"])}));
     }
+}
+
+/// This device may have fought since its last save, or another one: the count of more battles holds, as on the server.
+void ProfileLoader::LoadBattleStatistics(const JsonPrefs& data) {
+    const std::string stored = data.ValueString("OverallBattleStatisticsJson");
+    const int* own = profile.battleStatistics->OverallBattleStats().Find("BattlesCount");
+    if (stored.empty() || (own && *own > JsonPrefs(stored).ValueInt("BattlesCount"))) return;
+    profile.battleStatistics->SetOverallBattleStatsDictionary(stored);
 }
 
 void ProfileLoader::LoadInventory(const Value& consumables) {

@@ -250,6 +250,12 @@ TEST_F(ProfileTest, SaveAndLoadRoundTrip) {
     EXPECT_EQ(profile->InitialAcceleration(), Vector3(0.1f, 0, -1));
     EXPECT_EQ(profile->TutorialIndex(), 2);
     EXPECT_EQ(neighbours.statistics, R"({"BattlesCount":4})");
+
+    neighbours.overall.Set("BattlesCount", 5);
+    profile->SaveToServer();
+    neighbours.statistics.clear();
+    server.Answer(WriteJson(Value::Table({{"profile", answer}})));
+    EXPECT_EQ(neighbours.statistics, "") << "he has fought since another device saved";
 }
 
 TEST_F(ProfileTest, AReturnedProfileThatCantBeReadFailsTheSave) {

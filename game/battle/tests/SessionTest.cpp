@@ -206,4 +206,16 @@ TEST_F(SessionTest, SpawnPointsAreReservedAndCatchWhoFallsThroughTheMap) {
     EXPECT_EQ(Me().Armor(), 10);
 }
 
+TEST_F(SessionTest, WhoIsOnHisWayFindsHisSpawnPointFree) {
+    EnterBattle("include parts/no-bots", "Team");
+    test.Run("wait 2");
+    const int number = Me().PlayerId();
+    BattleController::vehicles->Clear();  // as others see him until his vehicle appears
+    SpawnPoints& spawnPoints = *SpawnPoints::instance;
+    std::set<const SceneObject*> handedOut;
+    for (std::size_t i = 0; i + 1 < spawnPoints.Points()[0].size(); ++i)
+        handedOut.insert(&spawnPoints.GetRandomPoint(0));
+    EXPECT_FALSE(handedOut.contains(&spawnPoints.GetFirstPoint(0, number)));
+}
+
 }  // namespace

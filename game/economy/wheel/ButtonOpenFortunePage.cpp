@@ -34,9 +34,11 @@ void ButtonOpenFortunePage::OnEnable() {
 }
 
 void ButtonOpenFortunePage::UpdateElements(EventId, EventInfo*) {
-    // A prize waits while the player left the wheel before it stood still.
-    indicator->SetValue(controller->CanSpinTheRoulette() || !controller->IsAwardObtained() ? "!" : "");
-    const bool isWaiting = !controller->IsAllAttemptsUsed() && controller->IsWaitingForNextAttempt();
+    // A prize is left when the player closed the window before the wheel stood still.
+    const bool isPrizeLeft = !controller->IsAwardObtained();
+    indicator->SetValue(isPrizeLeft || controller->CanSpinTheRoulette() ? "!" : "");
+    const bool isWaiting =
+        !isPrizeLeft && !controller->IsAllAttemptsUsed() && controller->IsWaitingForNextAttempt();
     lblTime->GetObject().SetActive(isWaiting);
     if (isWaiting) lblTime->SetText(Clock::GetTimerString(controller->TimeToNextAttempt(), false));
 }

@@ -421,6 +421,7 @@ TEST_F(GameServerTest, WhatOnePlayerAskedForIsNotDoneForTheNext) {
     client.AskOpenly("/public/resetPassword/", {{"token", client.token}, {"password", "a long password"}});
     Give(client, "Silver", 10000);
     SignedClient phone = NewClient();
+    const std::int64_t recruit = phone.player;
     const auto purchase = phone.Prepare("/shop/buyConsumable", {{"consumableId", "2"}});
     const auto save = phone.Prepare("/player/save", {{"data", R"({"LastMapId": 1402})"}});
     phone.Ask("/player/login", {{"email", "fox@example.org"}, {"password", "a long password"}});
@@ -430,6 +431,10 @@ TEST_F(GameServerTest, WhatOnePlayerAskedForIsNotDoneForTheNext) {
         EXPECT_EQ(refused["error"].ToInt(), 1002);
         EXPECT_EQ(refused["profile"]["playerId"].ToLong(), client.player);
     }
+    phone.AskOpenly(
+        "/public/resetPassword/",
+        {{"token", phone.token}, {"player", std::to_string(recruit)}, {"password", "of the recruit's page"}});
+    EXPECT_EQ(phone.status, 403);
     EXPECT_EQ(Has("Silver"), 10000);
     EXPECT_EQ(Has("LastMapId"), 1401);
     EXPECT_EQ(phone.Ask("/shop/buyConsumable", {{"consumableId", "2"}})["status"].ToInt(), 1);

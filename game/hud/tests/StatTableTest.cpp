@@ -63,6 +63,7 @@ TEST_F(StatTableTest, ARespawnIsPaidOnceAndBonusesGetDearer) {
         wait AfterDeath/Respawn within 3
         press Escape
         expect AfterDeath/Respawn
+        wait 1
         tap AfterDeath/Attack
         expect gold = 7
         expect number:AfterDeath/Attack/Price = 1
@@ -78,7 +79,10 @@ TEST_F(StatTableTest, ARespawnIsPaidOnceAndBonusesGetDearer) {
         expect gold = 4
         hit 100
         wait AfterDeath/Respawn
+        press MouseLeft
         expect number:AfterDeath/Attack/Price = 4
+        wait 1
+        expect gold = 4
         tap AfterDeath/Attack
         wait no AfterDeath within 10
         expect gold = 0

@@ -9,19 +9,15 @@
 #include "game/model/GameData.h"
 #include "game/ui/localization/Localizer.h"
 
-ENGINE_MEMBERS(CurrencyBankItemViewModel, ViewModelBase) {
-    members.Property("VequorProductId", &CurrencyBankItemViewModel::VequorProductId);
+ENGINE_MEMBERS(CurrencyBankItemViewModel, StoreItemViewModel) {
     members.Property("ItemProductType", &CurrencyBankItemViewModel::ItemProductType);
-    members.Property("SortPriority", &CurrencyBankItemViewModel::SortPriority);
     members.Property("MainImage", &CurrencyBankItemViewModel::MainImage);
     members.Property("LocalizedPrice", &CurrencyBankItemViewModel::LocalizedPrice);
     members.Property("IsFlashSaleItem", &CurrencyBankItemViewModel::IsFlashSaleItem);
-    members.Property("IsPromoted", &CurrencyBankItemViewModel::IsPromoted);
     members.Property("CurrentCurrencyAmount", &CurrencyBankItemViewModel::CurrentCurrencyAmount);
     members.Property("OldCurrencyAmount", &CurrencyBankItemViewModel::OldCurrencyAmount);
     members.Property("HasOldCurrencyAmount", &CurrencyBankItemViewModel::HasOldCurrencyAmount);
     members.Property("SaleStickerText", &CurrencyBankItemViewModel::SaleStickerText);
-    members.Operation("GoToProduct", &CurrencyBankItemViewModel::GoToProduct);
 }
 
 ENGINE_MEMBERS(BankViewModel, ViewModelBase) {
@@ -41,11 +37,9 @@ CurrencyBankItemViewModel::CurrencyBankItemViewModel(Product shown, std::optiona
                                                      IBankServiceController& controller,
                                                      FlashSaleModel& flashSale,
                                                      PriceLocalizationAgent& prices)
-    : product(std::move(shown)),
+    : StoreItemViewModel(std::move(shown), sortPriority, coordinator),
       offer(std::move(offer)),
-      sortPriority(sortPriority),
       helper(helper),
-      coordinator(coordinator),
       mainImage{AtlasId::Bank, Bank::PackSpriteName(*product, index)},
       localizedPrice(prices.GetLocalizedString(product->ID)),
       isFlashSaleItem(product->ID == flashSale.FlashSaleItemId()) {

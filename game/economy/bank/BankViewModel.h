@@ -2,19 +2,18 @@
 
 #include "engine/base/Observable.h"
 #include "engine/services/Factory.h"
+#include "game/economy/bank/StoreItemViewModel.h"
 #include "game/ports/IBankServiceCoordinator.h"
 #include "game/ui/binding/SpriteEntity.h"
-#include "game/ui/binding/ViewModelBase.h"
 
 class FlashSaleModel;
 class IBankModel;
 class PriceLocalizationAgent;
 
 /// A currency pack's cell.
-class CurrencyBankItemViewModel : public ViewModelBase {
+class CurrencyBankItemViewModel : public StoreItemViewModel {
     ENGINE_CLASS(CurrencyBankItemViewModel)
 public:
-    using Product = std::shared_ptr<VequorProduct>;
     /// Takes the product, its offer, the index of its sprite and the sort priority.
     using Factory = engine::Factory<CurrencyBankItemViewModel, Product, std::optional<BankOffer>, int, int>;
 
@@ -23,15 +22,10 @@ public:
                               IBankServiceController& controller, FlashSaleModel& flashSale,
                               PriceLocalizationAgent& prices);
 
-    const std::string& VequorProductId() const { return product->ID; }
     ProductType ItemProductType() const;
-    int SortPriority() const { return sortPriority; }
     const SpriteEntity& MainImage() const { return mainImage; }
     const std::string& LocalizedPrice() const { return localizedPrice; }
     bool IsFlashSaleItem() const { return isFlashSaleItem; }
-    bool IsPromoted() const { return isPromoted; }
-    /// The window's promoted product has changed.
-    void SetPromotedItem(std::string_view id) { Set(isPromoted, id == product->ID, "IsPromoted"); }
 
     const VQ::Price& CurrentCurrencyAmount() const { return currentAmount; }
     /// The regular amount, while HasOldCurrencyAmount says that an offer replaces it.
@@ -39,22 +33,16 @@ public:
     bool HasOldCurrencyAmount() const { return hasOldAmount; }
     const std::string& SaleStickerText() const { return stickerText; }
 
-    /// Opens the bank on this pack.
-    void GoToProduct() { coordinator.TriggerPromoteItem(product->ID); }
-
 private:
     void UpdateSalesDependentElements();
 
-    const Product product;
     const std::optional<BankOffer> offer;
-    const int sortPriority;
     IBankServiceHelper& helper;
-    IBankServiceCoordinator& coordinator;
     const SpriteEntity mainImage;
     const std::string localizedPrice;
     const bool isFlashSaleItem;
     VQ::Price currentAmount, oldAmount;
-    bool hasOldAmount = false, isPromoted = false;
+    bool hasOldAmount = false;
     std::string stickerText;
 };
 

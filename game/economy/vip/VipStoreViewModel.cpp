@@ -13,16 +13,12 @@
 #include "game/ports/IBankServiceCoordinator.h"
 #include "game/ui/localization/Localizer.h"
 
-ENGINE_MEMBERS(VipStoreItemViewModel, ViewModelBase) {
-    members.Property("VequorProductId", &VipStoreItemViewModel::VequorProductId);
-    members.Property("SortPriority", &VipStoreItemViewModel::SortPriority);
+ENGINE_MEMBERS(VipStoreItemViewModel, StoreItemViewModel) {
     members.Property("MainImage", &VipStoreItemViewModel::MainImage);
     members.Property("LocalizedPriceString", &VipStoreItemViewModel::LocalizedPriceString);
     members.Property("FreeTrialTime", &VipStoreItemViewModel::FreeTrialTime);
     members.Property("ExpirationTimeString", &VipStoreItemViewModel::ExpirationTimeString);
     members.Property("OldVipDurationString", &VipStoreItemViewModel::OldVipDurationString);
-    members.Property("IsPromoted", &VipStoreItemViewModel::IsPromoted);
-    members.Operation("GoToProduct", &VipStoreItemViewModel::GoToProduct);
 }
 
 ENGINE_MEMBERS(VipStoreViewModel, ViewModelBase) {
@@ -45,11 +41,9 @@ VipStoreItemViewModel::VipStoreItemViewModel(Product shown, int sortPriority, IB
                                              Bank::BankProfileDataModel& limits,
                                              IBankServiceCoordinator& coordinator, IProfile& profile,
                                              PriceLocalizationAgent& prices)
-    : product(std::move(shown)),
-      sortPriority(sortPriority),
+    : StoreItemViewModel(std::move(shown), sortPriority, coordinator),
       bankModel(bankModel),
       limits(limits),
-      coordinator(coordinator),
       profile(profile),
       localizedPrice(prices.GetLocalizedString(product->ID)) {
     UpdateElements();
@@ -65,10 +59,6 @@ void VipStoreItemViewModel::UpdateElements() {
 
 SpriteEntity VipStoreItemViewModel::MainImage() const {
     return {AtlasId::Bank, Bank::VipSpriteName(*product)};
-}
-
-void VipStoreItemViewModel::GoToProduct() {
-    coordinator.TriggerPromoteItem(product->ID);
 }
 
 // --- The page

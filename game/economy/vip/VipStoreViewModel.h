@@ -2,19 +2,17 @@
 
 #include "engine/base/Observable.h"
 #include "engine/services/Factory.h"
+#include "game/economy/bank/StoreItemViewModel.h"
 #include "game/economy/vip/VipDuration.h"
 #include "game/ui/binding/SpriteEntity.h"
-#include "game/ui/binding/ViewModelBase.h"
 
-class IBankServiceCoordinator;
 class PriceLocalizationAgent;
 class VIPManager;
 
 /// A VIP product's cell.
-class VipStoreItemViewModel : public ViewModelBase {
+class VipStoreItemViewModel : public StoreItemViewModel {
     ENGINE_CLASS(VipStoreItemViewModel)
 public:
-    using Product = std::shared_ptr<::VequorProduct>;
     /// Takes the product and the sort priority.
     using Factory = engine::Factory<VipStoreItemViewModel, Product, int>;
 
@@ -22,31 +20,19 @@ public:
                           Bank::BankProfileDataModel& limits, IBankServiceCoordinator& coordinator,
                           IProfile& profile, PriceLocalizationAgent& prices);
 
-    const std::string& VequorProductId() const { return product->ID; }
-    int SortPriority() const { return sortPriority; }
     SpriteEntity MainImage() const;
     const std::string& LocalizedPriceString() const { return localizedPrice; }
     bool FreeTrialTime() const { return product->TrialInSeconds > 0; }
     const std::string& ExpirationTimeString() const { return duration; }
     const std::string& OldVipDurationString() const { return oldDuration; }
 
-    bool IsPromoted() const { return isPromoted; }
-    /// The page's promoted product has changed.
-    void SetPromotedItem(std::string_view id) { Set(isPromoted, id == product->ID, "IsPromoted"); }
-
-    void GoToProduct();
-
 private:
     void UpdateElements();
 
-    const Product product;
-    const int sortPriority;
     IBankModel& bankModel;
     Bank::BankProfileDataModel& limits;
-    IBankServiceCoordinator& coordinator;
     IProfile& profile;
     std::string localizedPrice, duration, oldDuration;
-    bool isPromoted = false;
 };
 
 /// The VIP page: the time that is left, and the products, the longest first.

@@ -4,6 +4,7 @@
 
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
+#include "game/app/tests/EventLog.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleEvents.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
@@ -20,7 +21,6 @@
 #include "game/model/catalogue/VehicleInfo.h"
 #include "game/playtest/Playtest.h"
 #include "game/vehicle/VehicleController.h"
-#include "game/vehicle/tests/shared/ProvingGround.h"
 
 using namespace engine;
 

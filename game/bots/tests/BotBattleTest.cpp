@@ -6,6 +6,7 @@
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
 #include "game/app/Events.h"
+#include "game/app/tests/EventLog.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/bonuses/BonusItem.h"
@@ -17,7 +18,6 @@
 #include "game/bots/vehicles/TankBotControllerVL.h"
 #include "game/playtest/Playtest.h"
 #include "game/vehicle/VehicleController.h"
-#include "game/vehicle/tests/shared/ProvingGround.h"
 
 namespace {
 

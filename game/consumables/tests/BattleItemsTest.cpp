@@ -1,6 +1,7 @@
 // Every consumable of the catalogue in a real battle.
 #include "engine/base/Format.h"
 #include "engine/scene/World.h"
+#include "game/app/tests/EventLog.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleEvents.h"
 #include "game/consumables/BattleConsumable.h"

@@ -2,6 +2,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Collider.h"
 #include "engine/rooms/RoomClient.h"
+#include "game/app/tests/EventLog.h"
 #include "game/audio/SoundEnums.h"
 #include "game/battle/BattleEvents.h"
 #include "game/hud/chat/BattleChatCommands.h"
@@ -11,7 +12,6 @@
 #include "game/hud/minimap/Minimap.h"
 #include "game/hud/notices/IEPanel.h"
 #include "game/hud/tests/HudTest.h"
-#include "game/vehicle/tests/shared/ProvingGround.h"
 #include "game/weapons/DamageEvent.h"
 
 namespace {

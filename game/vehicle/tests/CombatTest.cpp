@@ -3,6 +3,7 @@
 #include "engine/rooms/RoomClient.h"
 #include "engine/services/Signals.h"
 #include "game/app/Events.h"
+#include "game/app/tests/EventLog.h"
 #include "game/battle/BattleEvents.h"
 #include "game/battle/score/PlayerStat.h"
 #include "game/model/GameData.h"

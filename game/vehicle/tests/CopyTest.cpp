@@ -1,6 +1,7 @@
 // Another player's vehicle, as this client shows it.
 #include "engine/rooms/RoomClient.h"
 #include "game/app/Events.h"
+#include "game/app/tests/EventLog.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"

@@ -4,6 +4,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
 #include "engine/physics/Queries.h"
+#include "game/app/tests/EventLog.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleEvents.h"
 #include "game/battle/map/SpawnPoints.h"

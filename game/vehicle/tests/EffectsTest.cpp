@@ -4,6 +4,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 #include "game/app/Events.h"
+#include "game/app/tests/EventLog.h"
 #include "game/render/destruction/CrashableObject.h"
 #include "game/render/destruction/CrashableVehicle.h"
 #include "game/settings/Settings.h"

@@ -15,18 +15,18 @@ using AchievementId = AchievementsIds::Id;
 
 namespace {
 
-int Stored(const std::string& code) {
+int StoredValue(const std::string& code) {
     return Preferences::Current().GetInt("GameService/" + code);
 }
 
 /// Scores and progress only grow.
 void Raise(const std::string& code, std::int64_t value) {
-    if (value > Stored(code))
+    if (value > StoredValue(code))
         Preferences::Current().SetInt("GameService/" + code, static_cast<std::int32_t>(value));
 }
 
 bool IsEarned(AchievementId id) {
-    return Stored(AchievementsIds::GetAchievementIdFromDataDic(id)) >= 100;
+    return StoredValue(AchievementsIds::GetAchievementIdFromDataDic(id)) >= 100;
 }
 
 }  // namespace
@@ -46,7 +46,7 @@ void LocalGameService::ReportScore(std::int64_t score, const std::string& leader
 }
 
 void LocalGameService::IncrementEvent(const std::string& eventId, std::int64_t steps) {
-    Raise(eventId, std::min<std::int64_t>(Stored(eventId) + steps, INT32_MAX));
+    Raise(eventId, std::min<std::int64_t>(StoredValue(eventId) + steps, INT32_MAX));
 }
 
 void LocalGameService::ReportProgress(const std::string& storeCode, double percent, Result callback) {
@@ -58,7 +58,7 @@ void LocalGameService::LoadAchievements(std::function<void(const std::vector<Ach
     std::vector<Achievement> achievements;
     for (const AchievementId id : AchievementsIds::All()) {
         const std::string code = AchievementsIds::GetAchievementIdFromDataDic(id);
-        achievements.push_back({code, static_cast<double>(Stored(code))});
+        achievements.push_back({code, static_cast<double>(StoredValue(code))});
     }
     callback(achievements);
 }

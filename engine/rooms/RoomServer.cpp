@@ -604,15 +604,15 @@ void RoomServer::Leave(Client& client, bool isAwaited) {
     Room* room = std::exchange(client.room, nullptr);
     if (!room) return;
     std::erase(room->members, &client);
-    const auto isEmpty = [](const auto& entry) { return entry.second->members.empty(); };
-    if (std::ranges::count_if(room->lobby.rooms, isEmpty) > kMaxEmptyRooms) room->emptyLifetime = 0;
     room->RemoveCached(
         [&](const Room::CacheEntry& entry) { return entry.view && entry.sender == client.number; });
     room->isDirty = true;
-    if (isAwaited)
-        room->awaited[client.user] = time;
-    else if (room->members.empty())
-        room->awaited.clear();
+    if (isAwaited) room->awaited[client.user] = time;
+    if (room->members.empty()) {
+        const auto isEmpty = [](const auto& entry) { return entry.second->members.empty(); };
+        const auto emptyRooms = std::ranges::count_if(room->lobby.rooms, isEmpty);
+        if (!isAwaited || emptyRooms > kMaxEmptyRooms) room->awaited.clear();
+    }
     if (!room->members.empty() && room->master == client.number) ChangeMaster(*room);
     room->Send(protocol::PlayerLeft{client.number, room->master});
     if (logsConnections) LogInfo("Rooms: player {0} has left room {1}", client.number, room->name);

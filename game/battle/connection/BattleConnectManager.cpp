@@ -208,14 +208,12 @@ Routine BattleConnectManager::Reconnect() {
     splashScreen->ShowWaitingIndicator(true);
     co_await Seconds(RECONNECT_DELAY);
 
-    const double deadline = World::Current().Time() + GameData::reconnectTimeout;
+    const double start = World::Current().Time();
     bool hasAsked = false;
     while (state != CatcherState::InRoom && state != CatcherState::InBattle) {
-        if (World::Current().Time() > deadline) co_return ToHangar("Reconnection failed");
-        if (!hasAsked && World::Current().Time() > deadline - GameData::reconnectTimeout + PATIENCE) {
-            hasAsked = true;
-            AskWhetherToGiveUp();
-        }
+        const double seconds = World::Current().Time() - start;
+        if (seconds > GameData::reconnectTimeout) co_return ToHangar("Reconnection failed");
+        if (seconds > PATIENCE && !std::exchange(hasAsked, true)) AskWhetherToGiveUp();
         const auto& keys = Devices::Get().Keys();
         if (state == CatcherState::Reconnecting && (keys.WentDown(Key::Escape) || keys.WentDown(Key::Back)))
             co_return ToHangar("Reconnection cancelled", {});

@@ -65,8 +65,9 @@ void ScoreCounter::Reset() {
 
 void ScoreCounter::KeepScoreOf(const VehicleController& leaver) {
     const engine::Room* room = engine::RoomClient::Current().CurrentRoom();
+    if (!room || !BattleController::IsTeamMode()) return;
     const int earned = EarnedForTeam(leaver);
-    if (!room || !BattleController::IsTeamMode() || earned == 0) return;
+    if (earned == 0) return;
     const std::string key = LEAVER_SCORE + std::to_string(leaver.PlayerId());
     // Ids of bots are used again.
     const int earlier = leaver.IsBot() ? room->properties[std::string_view(key)][1].ToInt() : 0;

@@ -40,7 +40,7 @@ bool GameAccount::IsEmpty(const InputField& field) {
 
 void GameAccount::ShowError(Http::IResponse& response) {
     messageBox->Show(IMessageBox::Type::Info,
-                     http->LocalizeServerErrCode(static_cast<int>(response.ServerError())));
+                     http->LocalizeServerErrCode(response.ServerError()));
 }
 
 void GameAccount::Close() {

@@ -225,8 +225,7 @@ void BattleServer::SendStart(const WebForm& form, Finished finished, int retries
         },
         [self, form, finished, retries, number = battleNumber](Http::IResponse& response) {
             if (!self || self->battleNumber != number) return;
-            const bool isRefused = response.Status() == 0;
-            if (!isRefused && retries > 0)
+            if (!response.IsRefused() && retries > 0)
                 self->StartRoutine(self->RepeatStart(form, finished, retries - 1));
             else if (finished)
                 finished(false);
@@ -469,8 +468,6 @@ void BattleServer::SendUnsent() {
     http->StartAsyncRequest(
         request, [finish](Http::IResponse&) { finish(true); },
         [finish](Http::IResponse& response) {
-            const bool isRefused =
-                response.Status() == 0 && response.ServerError() != Http::Error::InternalServerError;
-            finish(isRefused);
+            finish(response.IsRefused() && response.ServerError() != Http::Error::InternalServerError);
         });
 }

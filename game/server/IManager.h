@@ -33,6 +33,8 @@ public:
     virtual const std::string& ErrorText() const = 0;  // for logs
     virtual int HttpStatusCode() const = 0;
     virtual std::int64_t Status() const = 0;
+    /// The server has received the request, and done nothing of it.
+    bool IsRefused() const { return Status() == 0; }
     virtual const std::string& Text() const = 0;
     virtual const engine::Value& Data() const = 0;  // a table, or null
     virtual JsonPrefs& Prefs() = 0;                 // a reader for Data
@@ -62,7 +64,7 @@ public:
     virtual void ReportStats(std::string_view location, std::string_view action,
                              const engine::OrderedMap<std::string, std::string>& query = {}) = 0;
     /// The localized message for an error code.
-    virtual std::string LocalizeServerErrCode(int code) const = 0;
+    virtual std::string LocalizeServerErrCode(Error code) const = 0;
     /// Opens a page of the server in the browser, with the player logged in.
     virtual void OpenURL(std::string_view path) = 0;
 };

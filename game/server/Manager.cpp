@@ -156,8 +156,8 @@ void Manager::ReportException(std::string_view action, const std::exception& fai
     ReportStats("Exception", action, {{"Message", failure.what()}, {"Source", typeid(failure).name()}});
 }
 
-std::string Manager::LocalizeServerErrCode(int code) const {
-    const std::string number = std::to_string(code);
+std::string Manager::LocalizeServerErrCode(Error code) const {
+    const std::string number = std::to_string(static_cast<int>(code));
     if (!Localizer::HasTexts()) return "Error " + number;
     const std::string key = "serverErrCode_" + number;
     return Localizer::HasText(key) ? Localizer::GetText(key) : Localizer::GetText("ApplicationError", number);

@@ -80,7 +80,7 @@ public:
     void ReportException(std::string_view action, const std::exception& failure);
 
     // --- For the player
-    std::string LocalizeServerErrCode(int code) const override;
+    std::string LocalizeServerErrCode(Error code) const override;
     void OpenURL(std::string_view path) override;
 
 protected:

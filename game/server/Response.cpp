@@ -29,8 +29,7 @@ Response::Response(const Request& request, IProfile& profile, ISceneLauncher& sc
         ReadTransportError();
     else if (IsSignedByServer() && Parse())
         Analyze();
-    const bool isRefused = status == 0;
-    if (haveErrors && !isRefused) profile.SaveSoon();
+    if (haveErrors && !IsRefused()) profile.SaveSoon();
 }
 
 void Response::Fail(std::string_view reason) {

@@ -118,7 +118,7 @@ void ShopBase::Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPres
 }
 
 void ShopBase::ShowServerError(Http::Error error, std::function<void()> closed) const {
-    messageBox->Show(MessageBox::Type::Info, http->LocalizeServerErrCode(static_cast<int>(error)),
+    messageBox->Show(MessageBox::Type::Info, http->LocalizeServerErrCode(error),
                      [shop = engine::Handle(this), closed](MessageBox::Answer) {
                          if (shop && closed) closed();
                      });

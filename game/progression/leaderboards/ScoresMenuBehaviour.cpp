@@ -65,7 +65,7 @@ void ScoresMenuBehaviourClan::OnClanApplyToJoin() {
     };
     const auto explain = [messageBox = messageBox, http = http](Http::IResponse& response) {
         messageBox->Show(IMessageBox::Type::Info,
-                         http->LocalizeServerErrCode(static_cast<int>(response.ServerError())));
+                         http->LocalizeServerErrCode(response.ServerError()));
     };
     messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("lblClanApplyToJoin", scoresClan.Name),
                      [http = http, id = scoresClan.Id, confirm, explain](IMessageBox::Answer answer) {

@@ -119,7 +119,7 @@ struct Interruptions : testing::TestWithParam<int>, ServerWorld {
         for (bool isDone = false; !isDone;) {
             std::optional<bool> result;
             press([&](bool isSuccess, Http::IResponse& response) {
-                result = isSuccess || response.Status() == 0;  // the server's own word
+                result = isSuccess || response.IsRefused();
             });
             RunUntil([&] { return result.has_value(); });
             isDone = *result;

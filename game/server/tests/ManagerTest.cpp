@@ -168,9 +168,9 @@ TEST_F(ManagerTest, CallbackRunsWhenAResponseCannotBeStored) {
 }
 
 TEST_F(ManagerTest, ErrorCodesAreLocalized) {
-    EXPECT_EQ(http.LocalizeServerErrCode(4002), "serverErrCode_4002");
+    EXPECT_EQ(http.LocalizeServerErrCode(Http::Error::PlayerNotInClan), "serverErrCode_4002");
     Localizer::TakeTextsFrom(nullptr);
-    EXPECT_EQ(http.LocalizeServerErrCode(4002), "Error 4002");
+    EXPECT_EQ(http.LocalizeServerErrCode(Http::Error::PlayerNotInClan), "Error 4002");
     EXPECT_EQ(Http::Manager::GetAvailableServers().size(), 1u);
     EXPECT_EQ(Http::Manager::GetServer(Interface::Velloa, WorldRegion::Asia)->realtimePostfix, "a");
     EXPECT_FALSE(Http::Manager::GetServer(Interface::Velloa2, WorldRegion::Asia));

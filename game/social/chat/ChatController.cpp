@@ -239,12 +239,12 @@ void ChatController::MessageArrived() {
 void ChatController::MessageFailed(const Http::IResponse& response) {
     EndSending();
     std::string reason = Localizer::GetText("ChatNotSent");
-    if (const bool isRefused = response.Status() == 0; isRefused) {
+    if (response.IsRefused()) {
         sentText.clear();
         const auto* conversation = dynamic_cast<const FriendChatPage*>(CurrentChatPage());
         reason = conversation && response.ServerError() == Http::Error::InternalInvalidParameters
                      ? Localizer::GetText("ChatNoFriend", conversation->Friend()->NickName)
-                     : http->LocalizeServerErrCode(static_cast<int>(response.ServerError()));
+                     : http->LocalizeServerErrCode(response.ServerError());
     }
     messageBox->Show(IMessageBox::Type::Info, reason);
 }

@@ -41,7 +41,7 @@ struct SmallHttp : Http::IManager {
     void StartAsyncRequest(std::shared_ptr<Http::IRequest>, Callback, Callback) override {}
     void ReportStats(std::string_view, std::string_view,
                      const OrderedMap<std::string, std::string>&) override {}
-    std::string LocalizeServerErrCode(int) const override { return {}; }
+    std::string LocalizeServerErrCode(Http::Error) const override { return {}; }
     void OpenURL(std::string_view) override {}
     std::string server;
 };

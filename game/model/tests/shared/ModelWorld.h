@@ -171,7 +171,7 @@ public:
     void StartAsyncRequest(std::shared_ptr<Http::IRequest> request, Callback success, Callback fail) override;
     void ReportStats(std::string_view category, std::string_view action,
                      const engine::OrderedMap<std::string, std::string>&) override;
-    std::string LocalizeServerErrCode(int) const override { return ""; }
+    std::string LocalizeServerErrCode(Http::Error) const override { return ""; }
     void OpenURL(std::string_view) override {}
 
     /// Answers the oldest request.

@@ -65,6 +65,6 @@ void ChatItemRequestToJoinClan::Answer(std::string_view path, const char* succes
             messageBox->Show(IMessageBox::Type::Info,
                              isWithdrawn
                                  ? Localizer::GetText("ChatRequestWithdrawn", nickName)
-                                 : http->LocalizeServerErrCode(static_cast<int>(response.ServerError())));
+                                 : http->LocalizeServerErrCode(response.ServerError()));
         });
 }

@@ -35,8 +35,8 @@ private:
 
     const std::string folder;
     std::set<const SourceAsset*> packing;
-    std::map<std::string, std::string>
-        buildIds;  // of the loaded libraries; filled on first use, like the next
+    // Filled on first use.
+    std::map<std::string, std::string> buildIds;  // of the loaded libraries, by file
     Hash128 allLibraries;
 };
 

@@ -82,8 +82,8 @@ void LocalServers::WaitUntilReady() {
 }
 
 bool LocalServers::IsReady() {
-    const std::unique_lock lock(mutex,
-                                std::try_to_lock);  // held while they start: the game goes on meanwhile
+    // It is held while they start, and the game goes on meanwhile.
+    const std::unique_lock lock(mutex, std::try_to_lock);
     if (!lock || !isReady) return false;
     UseAddresses();
     return true;

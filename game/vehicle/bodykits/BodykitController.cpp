@@ -93,8 +93,9 @@ Task<> BodykitController::DrawCamouflage(int camouflageId) {
     const auto previous = FindPattern(currentCamoId), next = FindPattern(camouflageId);
     currentCamoId = camouflageId;
     if (previous && previous != next) previous->UnloadTexture();  // materials that show it still hold it
-    if (previous && !next) ResetCamouflage();
-    return DrawCamouflageAsync(*this, next, previous && !next ? 0 : camouflageId, draw);
+    const bool isRemoved = previous && !next;
+    if (isRemoved) ResetCamouflage();
+    return DrawCamouflageAsync(*this, next, isRemoved ? 0 : camouflageId, draw);
 }
 
 Task<> BodykitController::DrawCamouflageAsync(Self self, std::shared_ptr<Pattern> pattern, int camouflageId,

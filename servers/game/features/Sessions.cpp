@@ -22,9 +22,8 @@ void SendServerId(Call& call) {
     std::int64_t most = -1;
     for (const std::string_view device : call.form.All("device")) {
         const Value known = call.database.First(
-            "SELECT json_extract(data, '$.Experience') AS experience FROM devices JOIN players ON id = "
-            "player "
-            "WHERE name = ?",
+            "SELECT json_extract(data, '$.Experience') AS experience FROM devices "
+            "JOIN players ON id = player WHERE name = ?",
             {device});
         if (known.IsNone() || known["experience"].ToLong() <= most) continue;
         most = known["experience"].ToLong();

@@ -14,12 +14,12 @@
 namespace engine {
 namespace {
 
-constexpr double kLingerTime = 2;        // seconds that a closing connection may take to deliver
-constexpr double kTimeSyncInterval = 1;  // between two time requests
+constexpr double kLingerTime = 2;           // seconds that a closing connection may take to deliver
+constexpr double kTimeSyncInterval = 1;     // between two time requests
 constexpr double kFirstSyncInterval = 0.1;  // until the first response; the clock is late until then
-constexpr double kMaxPingFrame = 0.1;  // seconds; a longer frame does not count as latency
-constexpr double kMaxSpawnDelay = 30;  // until an announced object must exist
-constexpr int kRoomIdBlocks = 9;       // of 100 ids each, for the room's objects, from 100 on
+constexpr double kMaxPingFrame = 0.1;       // seconds; a longer frame does not count as latency
+constexpr double kMaxSpawnDelay = 30;       // until an announced object must exist
+constexpr int kRoomIdBlocks = 9;            // of 100 ids each, for the room's objects, from 100 on
 
 RoomClient* current = nullptr;
 

@@ -39,8 +39,7 @@ bool GameAccount::IsEmpty(const InputField& field) {
 }
 
 void GameAccount::ShowError(Http::IResponse& response) {
-    messageBox->Show(IMessageBox::Type::Info,
-                     http->LocalizeServerErrCode(response.ServerError()));
+    messageBox->Show(IMessageBox::Type::Info, http->LocalizeServerErrCode(response.ServerError()));
 }
 
 void GameAccount::Close() {

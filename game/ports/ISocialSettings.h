@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/base/Delegate.h"
@@ -25,4 +26,6 @@ public:
     /// A null object while the player is not logged in.
     virtual ISocialService& GetSocialService() const = 0;
     virtual std::vector<ISocialService*> AvailableSocialServices() const = 0;
+    /// Posts the text with a screenshot of this frame; nothing happens while the player is not logged in.
+    virtual void ShareScreenshot(std::string text) = 0;
 };

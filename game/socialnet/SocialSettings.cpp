@@ -17,6 +17,7 @@
 #include "game/socialnet/facebook/Facebook.h"
 #include "game/socialnet/vk/VkMobile.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/util/MiscTools.h"
 
 using engine::Handle;
 using engine::World;
@@ -123,6 +124,11 @@ void SocialSettings::OnLogout() {
     LogoutSucceed();
     IsHangarReloadRequired = true;
     sceneLauncher->GotoLoadingScene();
+}
+
+engine::Routine SocialSettings::PostScreenshot(std::string text) {
+    co_await engine::EndOfFrame();
+    service->Post(text, MiscTools::GetScreenshot());
 }
 
 // --- Rewards

@@ -42,6 +42,7 @@ public:
     ISocialService& GetSocialService() const override { return *service; }
     /// In creation order, without those that failed to initialize. Empty when no network is configured.
     std::vector<ISocialService*> AvailableSocialServices() const override { return services; }
+    void ShareScreenshot(std::string text) override { StartRoutine(PostScreenshot(std::move(text))); }
     /// The first of those that is logged in, or null.
     static ISocialService* LoggedInService();
     /// The Russian networks are offered only in Russian.
@@ -68,6 +69,7 @@ protected:
 
 private:
     engine::Routine CreateServices();
+    engine::Routine PostScreenshot(std::string text);
     void AddService(ISocialService& added);
     void DefinePlatform();
     void OnInitializationFinished(ISocialService& initialized, SocialInitializationState state);

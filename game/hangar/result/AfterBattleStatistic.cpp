@@ -169,16 +169,8 @@ void AfterBattleStatistic::OnSubmitClick() {
 }
 
 void AfterBattleStatistic::OnShareButtonClick() {
-    if (SocialSettings::IsLoggedIn())
-        StartRoutine(Share());
-    else
-        hangarController->OpenLinkAccountPage();
-}
-
-engine::Routine AfterBattleStatistic::Share() {
-    co_await engine::EndOfFrame();
-    socialSettings->GetSocialService().Post(Localizer::GetText("textBattleStatisticPost"),
-                                            MiscTools::GetScreenshot());
+    if (!SocialSettings::IsLoggedIn()) return hangarController->OpenLinkAccountPage();
+    socialSettings->ShareScreenshot(Localizer::GetText("textBattleStatisticPost"));
     AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::OtherEvent)
         .Next(AppMetricaWrapper::ParameterLevel1::SocialPost)
         .Next(AppMetricaWrapper::ParameterLevel2::NewRecord)

@@ -41,7 +41,6 @@ private:
     void ShowTeamOutcome(const BattleResult& result);
     void ShowStatistics(const BattleResult& result);
     bool HasIncome(const BattleResult& result) const;
-    engine::Routine Share();
 
     engine::Handle<engine::SceneObject> battleStatisticsFrame;
     engine::TemplateOf<BattleStatisticsFrameRow> battleStatisticsTableRowTemplate;

@@ -314,11 +314,5 @@ void StatTable::OnEndClick() {
 
 void StatTable::OnShareButtonClick() {
     engine::LogWarning("Share button pressed");
-    StartRoutine(Share());
-}
-
-engine::Routine StatTable::Share() {
-    co_await engine::EndOfFrame();
-    socialSettings->GetSocialService().Post(Localizer::GetText("textBattleRatingPost"),
-                                            MiscTools::GetScreenshot());
+    socialSettings->ShareScreenshot(Localizer::GetText("textBattleRatingPost"));
 }

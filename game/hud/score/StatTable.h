@@ -82,8 +82,6 @@ private:
     bool IsSandboxRespawnFree() const;
     bool IsRespawnFree() const;
 
-    engine::Routine Share();
-
     void OnBuyAttackClick();
     void OnBuyReloadClick();
     void OnBuyBonusClick(BonusType bonusType, engine::Button& button);

@@ -7,7 +7,6 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/ISocialSettings.h"
-#include "game/progression/Sharing.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/PriceRenderer.h"
@@ -35,6 +34,7 @@ ENGINE_MEMBERS(WeeklyAwards, engine::Component) {
     members.Operation("OnTakeAwardClick", &WeeklyAwards::OnTakeAwardClick);
     members.Operation("OnShareClick", &WeeklyAwards::OnShareClick);
     members.Service(&WeeklyAwards::profile);
+    members.Service(&WeeklyAwards::socialSettings);
     members.Service(&WeeklyAwards::uiFrame);
 }
 
@@ -82,7 +82,7 @@ void WeeklyAwards::ShowWeeklyAwardPage() {
 }
 
 void WeeklyAwards::OnShareClick() {
-    if (shown) StartRoutine(ShareWithScreenshot(PostText(shown->area)));
+    if (shown) socialSettings->ShareScreenshot(PostText(shown->area));
 }
 
 ENGINE_MEMBERS(WeeklyAwardsInfo, engine::Component) {
@@ -98,6 +98,7 @@ ENGINE_MEMBERS(WeeklyAwardsInfo, engine::Component) {
     members.Operation("OnOKButtonClick", &WeeklyAwardsInfo::OnOKButtonClick);
     members.Service(&WeeklyAwardsInfo::leaguesSettings);
     members.Service(&WeeklyAwardsInfo::profile);
+    members.Service(&WeeklyAwardsInfo::socialSettings);
 }
 
 void WeeklyAwardsInfo::OnCreate() {
@@ -153,7 +154,7 @@ void WeeklyAwardsInfo::FillRows(const std::vector<WeeklyAward>& awards, League l
 
 void WeeklyAwardsInfo::OnShareButtonClick() {
     if (!ISocialSettings::IsLoggedIn()) return onProceedToLinkAccount();
-    StartRoutine(ShareWithScreenshot(PostText(*weeklyAwardsAreaKey)));
+    socialSettings->ShareScreenshot(PostText(*weeklyAwardsAreaKey));
 }
 
 void WeeklyAwardsInfo::OnOKButtonClick() {

@@ -6,6 +6,7 @@
 #include "game/progression/awards/WeeklyAward.h"
 #include "game/progression/leaderboards/Leagues.h"
 
+class ISocialSettings;
 class UIFrame;
 namespace engine {
 class Graphic;
@@ -33,6 +34,7 @@ private:
     VQ::Models::AwardForPlace awardForPlace;
     std::optional<VQ::Models::WeeklyAward> shown;  // or waiting for the windows before it
     IProfile* profile = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     UIFrame* uiFrame = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };
@@ -70,4 +72,5 @@ private:
     std::optional<VQ::Models::WeeklyAwardsArea> weeklyAwardsAreaKey;
     const Leagues::Settings* leaguesSettings = nullptr;
     IProfile* profile = nullptr;
+    ISocialSettings* socialSettings = nullptr;
 };

@@ -64,8 +64,7 @@ void ScoresMenuBehaviourClan::OnClanApplyToJoin() {
         messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("lblClanAppliedToJoin", name, duration));
     };
     const auto explain = [messageBox = messageBox, http = http](Http::IResponse& response) {
-        messageBox->Show(IMessageBox::Type::Info,
-                         http->LocalizeServerErrCode(response.ServerError()));
+        messageBox->Show(IMessageBox::Type::Info, http->LocalizeServerErrCode(response.ServerError()));
     };
     messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("lblClanApplyToJoin", scoresClan.Name),
                      [http = http, id = scoresClan.Id, confirm, explain](IMessageBox::Answer answer) {

@@ -100,7 +100,8 @@ void FriendsManager::RemoveFromFriends(int playerId, Callback successCallback) {
 }
 
 void FriendsManager::ShowFailure(Http::IResponse& response) {
-    Instance->messageBox->Show(IMessageBox::Type::Info, Instance->http->LocalizeServerErrCode(response.ServerError()));
+    Instance->messageBox->Show(IMessageBox::Type::Info,
+                               Instance->http->LocalizeServerErrCode(response.ServerError()));
 }
 
 void FriendsManager::AcceptFriendshipRequest(int playerId, Callback successCallback, Callback failCallback) {

@@ -5,7 +5,6 @@
 #include "engine/interface/Selectable.h"
 #include "game/hangar/HangarController.h"
 #include "game/ports/ISocialSettings.h"
-#include "game/progression/Sharing.h"
 #include "game/progression/awards/WeeklyAward.h"
 #include "game/progression/leaderboards/ScoresController.h"
 #include "game/progression/leaderboards/ScoresMenuBehaviour.h"
@@ -37,6 +36,7 @@ ENGINE_MEMBERS(Vequor::Scores::Animation::ScoresAnimationController, engine::Com
     members.Service(&Self::leagues);
     members.Service(&Self::scoresPageFactory);
     members.Service(&Self::hangarController);
+    members.Service(&Self::socialSettings);
 }
 
 namespace Vequor::Scores::Animation {
@@ -135,7 +135,7 @@ void ScoresAnimationController::SetInputEnabled(bool isEnabled) {
 
 void ScoresAnimationController::OnShareButtonClick() {
     if (!ISocialSettings::IsLoggedIn()) return hangarController->OpenLinkAccountPage();
-    StartRoutine(ShareWithScreenshot(Localizer::GetText("textSharePlaceIncrease", delta.PlaceDelta())));
+    socialSettings->ShareScreenshot(Localizer::GetText("textSharePlaceIncrease", delta.PlaceDelta()));
     AnalyticsWrapper::LogSocialPost(ISocialSettings::Platform,
                                     AnalyticsEnums::SocialPostCategory::NewRecordExperience);
 }

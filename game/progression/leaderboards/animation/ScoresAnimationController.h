@@ -3,6 +3,7 @@
 #include "game/progression/leaderboards/animation/ScoresAnimation.h"
 
 class HangarController;
+class ISocialSettings;
 class LabelLocalizationAgent;
 namespace engine {
 class Button;
@@ -41,6 +42,7 @@ private:
     engine::Handle<ScoresItem> scoresItemToMove;
     Leagues* leagues = nullptr;
     HangarController* hangarController = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     ScoresPage::Factory* scoresPageFactory = nullptr;
 };
 

@@ -63,8 +63,7 @@ void ChatItemRequestToJoinClan::Answer(std::string_view path, const char* succes
             engine::LogError("Can't reject request to join clan. Error: {0}", response.ErrorText());
             const bool isWithdrawn = response.ServerError() == Http::Error::InternalInvalidParameters;
             messageBox->Show(IMessageBox::Type::Info,
-                             isWithdrawn
-                                 ? Localizer::GetText("ChatRequestWithdrawn", nickName)
-                                 : http->LocalizeServerErrCode(response.ServerError()));
+                             isWithdrawn ? Localizer::GetText("ChatRequestWithdrawn", nickName)
+                                         : http->LocalizeServerErrCode(response.ServerError()));
         });
 }

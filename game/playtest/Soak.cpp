@@ -223,7 +223,8 @@ private:
                         "wait 1\n"
                         "tap *{1}/Name\n"
                         "tap *{1}/ToBattle\n"
-                        "wait fighting = 1",
+                        "wait fighting = 1\n"
+                        "wait no Splash",
                         mode, map, tank, kMaxSecondsToAgree),
                  "entering a battle");
         return Format("{0}, {1}, tank {2}", map, mode, tank);

@@ -37,7 +37,7 @@ void MakeATemplateOfFiftyObjects(benchmark::State& state) {
         Gun::log.clear();
         state.ResumeTiming();
     }
-    state.counters["goal"] = 0.05;  // half of what it may take together with its services
+    state.counters["goal"] = 0.03;
 }
 BENCHMARK(MakeATemplateOfFiftyObjects)->Unit(benchmark::kMillisecond);
 

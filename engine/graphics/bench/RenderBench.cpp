@@ -75,7 +75,7 @@ void Submit1000Renderers(benchmark::State& state) {
         scene.graphics.Screenshot();  // the next frame begins with an idle card
     }
     state.counters["renderers"] = scene.graphics.LastFrame().renderers;
-    state.counters["goal"] = 1;
+    state.counters["goal"] = 0.3;
 }
 BENCHMARK(Submit1000Renderers)->Unit(benchmark::kMillisecond)->UseManualTime();
 

@@ -69,7 +69,7 @@ void BattleInterfaceWith10ChangingLabels(benchmark::State& state) {
         battle.Update();
     }
     state.counters["elements"] = battle.elements;
-    state.counters["goal"] = 0.3;
+    state.counters["goal"] = 0.05;
 }
 BENCHMARK(BattleInterfaceWith10ChangingLabels)->Unit(benchmark::kMillisecond);
 
@@ -77,7 +77,7 @@ void UnchangedBattleInterface(benchmark::State& state) {
     BattleScreen battle;
     for (auto _ : state)
         battle.Update();
-    state.counters["goal"] = 0.02;
+    state.counters["goal"] = 0.002;
 }
 BENCHMARK(UnchangedBattleInterface)->Unit(benchmark::kMillisecond);
 
@@ -90,7 +90,7 @@ void BattleInterfaceWithOnePanelMoreOrLess(benchmark::State& state) {
         panel.SetActive(on = !on);
         battle.Update();
     }
-    state.counters["goal"] = 0.3;
+    state.counters["goal"] = 0.15;
 }
 BENCHMARK(BattleInterfaceWithOnePanelMoreOrLess)->Unit(benchmark::kMillisecond);
 

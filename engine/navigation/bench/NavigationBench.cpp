@@ -62,7 +62,7 @@ void PathAcrossTheMap(benchmark::State& state) {
         PlanPath({-190, 5, -190}, {190, 5, 190}, 1, path);
     }
     if (path.status != PathStatus::Complete) state.SkipWithError("there is no path");
-    state.counters["goal"] = 200;
+    state.counters["goal"] = 25;
     state.counters["polygons"] = static_cast<double>(mesh->Data().polygons.size());
     state.counters["corners"] = static_cast<double>(path.corners.size());
 }

@@ -82,7 +82,7 @@ void StepTenTanksWith300Rays(benchmark::State& state) {
     const long before = allocations;
     for (auto _ : state)
         world.Step(0.02);
-    state.counters["goal"] = 250;
+    state.counters["goal"] = 200;
     state.counters["allocations"] = static_cast<double>((allocations - before) / state.iterations());
     state.counters["allocations goal"] = 0;
 }

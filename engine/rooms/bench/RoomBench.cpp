@@ -148,10 +148,10 @@ void ServerWith100RoomsOfTenPlayers(benchmark::State& state) {
         received = 0;
         const double seconds = run(10, play);
         state.counters["processors"] = (server.ProcessorSeconds() - before) / seconds;
-        state.counters["processors goal"] = 0.5;
+        state.counters["processors goal"] = 0.4;
         state.counters["thousand messages a second"] = static_cast<double>(received) / 1000 / seconds;
         state.counters["megabytes"] = server.Megabytes();
-        state.counters["megabytes goal"] = 200;
+        state.counters["megabytes goal"] = 20;
     }
 }
 BENCHMARK(ServerWith100RoomsOfTenPlayers)->Unit(benchmark::kSecond)->Iterations(1)->UseRealTime();

@@ -40,7 +40,7 @@ void FrameOver10000Objects(benchmark::State& state) {
     world.Step(0.01);
     for (auto _ : state)
         world.Step(0.01);
-    state.counters["goal"] = 0.3;
+    state.counters["goal"] = 0.04;
 }
 BENCHMARK(FrameOver10000Objects)->Unit(benchmark::kMillisecond);
 
@@ -54,7 +54,7 @@ void FrameWith10000WaitingRoutines(benchmark::State& state) {
     for (auto _ : state)
         world.Step(0.01);
     state.counters["woken in a frame"] = double(woken) / double(state.iterations());
-    state.counters["goal"] = 0.1;
+    state.counters["goal"] = 0.03;
 }
 BENCHMARK(FrameWith10000WaitingRoutines)->Unit(benchmark::kMillisecond);
 

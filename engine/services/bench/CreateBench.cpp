@@ -55,7 +55,7 @@ void MakeTemplateOf50Objects(benchmark::State& state) {
         world.Step(0.01);
         state.ResumeTiming();
     }
-    state.counters["goal"] = 0.1;
+    state.counters["goal"] = 0.03;
 }
 BENCHMARK(MakeTemplateOf50Objects)->Unit(benchmark::kMillisecond);
 

@@ -23,7 +23,7 @@ void SoundFrame(benchmark::State& state) {
         source.spatialBlend = 1;
         source.Play();
     }
-    state.counters["goal"] = 150;
+    state.counters["goal"] = 100;
     int frame = 0;
     for (auto _ : state) {
         head.SetPosition({static_cast<float>(++frame % 200), 0, 50});

@@ -26,7 +26,7 @@ void SignAndParseAnswer(benchmark::State& state) {
         benchmark::DoNotOptimize(engine::Sha512("key" + question + answer));
         benchmark::DoNotOptimize(engine::ParseJson(answer));
     }
-    state.counters["goal"] = 15;
+    state.counters["goal"] = 10;
 }
 BENCHMARK(SignAndParseAnswer)->Unit(benchmark::kMillisecond);
 

@@ -20,7 +20,7 @@ void SendLocally(benchmark::State& state) {
     benchmark::DoNotOptimize(listeners);
     for (Listener& listener : listeners)
         Dispatcher::Unsubscribe(EventId::TimerTick, {&listener, &Listener::OnEvent});
-    state.counters["goal"] = 300;
+    state.counters["goal"] = 150;
 }
 BENCHMARK(SendLocally)->Unit(benchmark::kNanosecond);
 
@@ -30,7 +30,7 @@ const Dispatcher::RealtimeEventAdapter KILLED{EventId::VehicleKilled,
 void EncodeNetworkEvent(benchmark::State& state) {
     for (auto _ : state)
         benchmark::DoNotOptimize(Dispatcher::SerializeAdapter(KILLED));
-    state.counters["goal"] = 200;
+    state.counters["goal"] = 150;
 }
 BENCHMARK(EncodeNetworkEvent)->Unit(benchmark::kNanosecond);
 
@@ -38,7 +38,7 @@ void DecodeNetworkEvent(benchmark::State& state) {
     const std::vector<std::byte> bytes = Dispatcher::SerializeAdapter(KILLED);
     for (auto _ : state)
         benchmark::DoNotOptimize(Dispatcher::DeserializeAdapter(bytes));
-    state.counters["goal"] = 200;
+    state.counters["goal"] = 100;
 }
 BENCHMARK(DecodeNetworkEvent)->Unit(benchmark::kNanosecond);
 

@@ -41,7 +41,7 @@ void OpeningTheHangarsWindows(benchmark::State& state) {
             const WorstFrame frame(test.Host());
             test.Run("tap " + button + "\nwait 1");
             state.counters["ms " + button] = frame.milliseconds;
-            state.counters["ms " + button + " goal"] = 16;
+            state.counters["ms " + button + " goal"] = 4;
             test.Run("press Escape\nwait window = MainMenu\nwait 1");
         }
     }
@@ -62,7 +62,7 @@ void TheNextTankInTheShop(benchmark::State& state) {
         }
     }
     state.counters["ms of the slowest"] = worst;
-    state.counters["ms of the slowest goal"] = 100;
+    state.counters["ms of the slowest goal"] = 10;
 }
 BENCHMARK(TheNextTankInTheShop)->Iterations(1)->Unit(benchmark::kSecond);
 

@@ -48,7 +48,7 @@ void ApplyOptions(benchmark::State& state) {
         state.ResumeTiming();
         if (!model.LoadOptions(response)) state.SkipWithError("the options are refused");
     }
-    state.counters["goal"] = 10;
+    state.counters["goal"] = 1.5;
 }
 BENCHMARK(ApplyOptions)->Unit(benchmark::kMillisecond);
 
@@ -60,7 +60,7 @@ void ApplyProfileChanges(benchmark::State& state) {
         Value(changes).Set("Feature" + std::to_string(key), key);
     for (auto _ : state)
         model.profile->ApplyProfileChanges(changes);
-    state.counters["goal"] = 0.2;
+    state.counters["goal"] = 0.02;
 }
 BENCHMARK(ApplyProfileChanges)->Unit(benchmark::kMillisecond);
 

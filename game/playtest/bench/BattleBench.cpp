@@ -48,9 +48,9 @@ void BattleWithoutDrawing(benchmark::State& state) {
     for (auto _ : state)
         test.Run("wait 120");
     const BattleFigures& figures = test.Host().meter->Figures();
-    Report(state, "ms of CPU per game second", 1000 * figures.cpuSeconds / figures.seconds, 6.5);
-    Report(state, "ms of the worst frame", 1000 * figures.worstFrameSeconds, 8);
-    Report(state, "allocations of the median frame", Median(perFrame), 10);
+    Report(state, "ms of CPU per game second", 1000 * figures.cpuSeconds / figures.seconds, 6);
+    Report(state, "ms of the worst frame", 1000 * figures.worstFrameSeconds, 4);
+    Report(state, "allocations of the median frame", Median(perFrame), 4);
 }
 BENCHMARK(BattleWithoutDrawing)->Iterations(1)->Unit(benchmark::kSecond);
 
@@ -71,7 +71,7 @@ void BattleDrawnAtTheLowestLevel(benchmark::State& state) {
                test.Run("include parts/enter-battle");
                draw();
            }),
-           3000);
+           2500);
     test.Run("autopilot 50");
     std::vector<double> frames, submits;
     for (auto _ : state) {
@@ -79,9 +79,9 @@ void BattleDrawnAtTheLowestLevel(benchmark::State& state) {
         frames.push_back(MillisecondsOf(draw));
         submits.push_back(1000 * graphics.LastFrame().mainThreadSeconds);
     }
-    Report(state, "ms per frame", Median(frames), 1000.0 / 30);
-    Report(state, "ms to submit a frame", Median(submits), 2);
-    Report(state, "MB at most", engine::PeakMegabytes(), 350);
+    Report(state, "ms per frame", Median(frames), 28);
+    Report(state, "ms to submit a frame", Median(submits), 1);
+    Report(state, "MB at most", engine::PeakMegabytes(), 340);
 }
 BENCHMARK(BattleDrawnAtTheLowestLevel)->Iterations(60);
 
@@ -98,7 +98,7 @@ void TwentyBattles(benchmark::State& state) {
         test.Run("include parts/whole-battle");
         heap.push_back(static_cast<double>(mallinfo2().uordblks) / (1 << 20));
     }
-    Report(state, "MB of heap growth after the third", heap.back() - heap[2], 2);
+    Report(state, "MB of heap growth after the third", heap.back() - heap[2], 1);
 }
 BENCHMARK(TwentyBattles)->Iterations(20)->Unit(benchmark::kSecond);
 

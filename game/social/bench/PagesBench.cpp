@@ -11,7 +11,7 @@ using namespace playtest;
 
 namespace {
 
-constexpr double kGoalMilliseconds = 8;
+constexpr double kGoalMilliseconds = 6;
 
 void UpdateMeshes() {
     for (engine::Canvas* canvas : engine::World::Current().FindAll<engine::Canvas>()) {

@@ -84,7 +84,7 @@ void ChangeFiftyOfThousandBindings(benchmark::State& state) {
         for (std::size_t row = 0; row < kRows; row += 4)
             static_cast<ScoreRow&>(*bench.table.rows[row]).SetScore(++score);
     }
-    state.counters["goal"] = 100;
+    state.counters["goal"] = 6;
 }
 BENCHMARK(ChangeFiftyOfThousandBindings)->Unit(benchmark::kMicrosecond);
 
@@ -95,7 +95,7 @@ void FrameWithThousandIdleBindings(benchmark::State& state) {
     bench.world.Step(0.01);
     for (auto _ : state)
         bench.world.Step(0.01);
-    state.counters["goal"] = 2;
+    state.counters["goal"] = 0.2;
 }
 BENCHMARK(FrameWithThousandIdleBindings)->Unit(benchmark::kMicrosecond);
 
@@ -108,7 +108,7 @@ void FillBoundListOf200Rows(benchmark::State& state) {
         object.DestroyNow();
         state.ResumeTiming();
     }
-    state.counters["goal"] = 8;
+    state.counters["goal"] = 6;
 }
 BENCHMARK(FillBoundListOf200Rows)->Unit(benchmark::kMillisecond);
 

@@ -133,12 +133,12 @@ TEST(DelayRange, GivesTenthsBetweenWholeSeconds) {
             lowest = std::min(lowest, range.RandWithinRange());
             highest = std::max(highest, range.RandWithinRange());
         }
-        return testing::PrintToString(std::pair(lowest, highest));
+        return std::pair(lowest, highest);
     };
     Random::Shared().Seed(1);
-    EXPECT_EQ(ends(2, 5), "(2, 4.9)");
-    EXPECT_EQ(ends(0.5f, 1.5f), "(0, 0.9)");
-    EXPECT_EQ(ends(3, 3), "(3, 3)");
+    EXPECT_EQ(ends(2, 5), std::pair(2.0f, 49 * 0.1f));
+    EXPECT_EQ(ends(0.5f, 1.5f), std::pair(0.0f, 9 * 0.1f));
+    EXPECT_EQ(ends(3, 3), std::pair(3.0f, 3.0f));
 }
 
 TEST(Range, WalksBothWays) {

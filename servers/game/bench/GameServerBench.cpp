@@ -114,12 +114,12 @@ void Measure(benchmark::State& state, bool isSave, double requestsPerSecond) {
 }
 
 void SavesOf200Clients(benchmark::State& state) {
-    Measure(state, true, 3000);
+    Measure(state, true, 5000);
 }
 BENCHMARK(SavesOf200Clients)->Unit(benchmark::kSecond)->Iterations(1)->UseRealTime();
 
 void ReadsOf200Clients(benchmark::State& state) {
-    Measure(state, false, 10'000);
+    Measure(state, false, 20'000);
 }
 BENCHMARK(ReadsOf200Clients)->Unit(benchmark::kSecond)->Iterations(1)->UseRealTime();
 

@@ -82,14 +82,14 @@ void Measure(benchmark::State& state, std::string_view path, const std::string& 
 }
 
 void LeaderboardsAmong10000Players(benchmark::State& state) {
-    Measure(state, "/statistics/setScore", "score=0", 10);
+    Measure(state, "/statistics/setScore", "score=0", 5);
 }
 BENCHMARK(LeaderboardsAmong10000Players)->Unit(benchmark::kSecond)->Iterations(1);
 
 void ChatPollAmong100000Messages(benchmark::State& state) {
     Measure(state, "/chat/load/messages",
             engine::Format(R"(payload={{"country":{{"lastMessageId":{0}}},"friends":{{}}}})", kMessages - 5),
-            1);
+            0.4);
 }
 BENCHMARK(ChatPollAmong100000Messages)->Unit(benchmark::kSecond)->Iterations(1);
 

@@ -87,5 +87,11 @@ inline constexpr const char* kFirstPlayers = R"(
     UPDATE devices SET firstPlayer = player;
 )";
 
-inline constexpr const char* kSchema[] = {kFirstTables,    kEndedBattles, kSavers,
-                                          kFeatureSupport, kRevisions,    kFirstPlayers};
+/// Each device keeps its latest sessions.
+inline constexpr const char* kSessionsOfDevices = R"(
+    DROP INDEX sessionsOfPlayers;
+    CREATE INDEX sessionsOfDevices ON sessions (device, since);
+)";
+
+inline constexpr const char* kSchema[] = {kFirstTables, kEndedBattles, kSavers,           kFeatureSupport,
+                                          kRevisions,   kFirstPlayers, kSessionsOfDevices};

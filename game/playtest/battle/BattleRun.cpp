@@ -59,13 +59,15 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
                      options.team ? "Team" : "Deathmatch", options.map));
     test.Run(Format("wait players = {0}", options.clients));
 
-    constexpr int kLastSeconds = 12;
+    constexpr int kLastSeconds = 20;
     const auto secondsLeft = [&] { return NumberOf(test.Evaluate("time-left")) - kLastSeconds; };
     for (int shot = 1; secondsLeft() > 0; ++shot)
         test.Run(Format("wait {0}\nexpect fighting = 1\nscreenshot battle-{1:D2}",
                         std::min<double>(secondsLeft(), shot == 1 ? 5 : kScreenshotInterval), shot));
     // Bots never rest, so a kill may be on its way at any moment: what counts is what remains when none is.
-    const int disagreements = options.clients > 1 ? test.CountDisagreements("table", kLastSeconds - 4) : 0;
+    int disagreements = 0;
+    if (options.clients > 1) disagreements += test.CountDisagreements("table", 8);
+    if (options.clients > 1 && options.team) disagreements += test.CountDisagreements("team-scores", 8);
     std::vector<double> uploads = KilobytesSent(test, options);  // per second; the master's is the largest
     std::ranges::sort(uploads, std::greater());
     for (double& upload : uploads)
@@ -87,7 +89,7 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
     if (options.clients > 1)
         line += Format(" disagreements={0} largest_jump_m={1:F2} master_kb_s={2:F1} client_kb_s={3:F1}",
                        disagreements, NumberOf(test.Evaluate("largest-jump")), uploads[0], uploads[1]);
-    if (disagreements > 0) throw Error("the clients' score tables differ: " + line);
+    if (disagreements > 0) throw Error("the clients' scores differ: " + line);
     return line;
 }
 

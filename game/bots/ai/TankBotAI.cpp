@@ -135,7 +135,9 @@ Routine TankBotAI::CheckingIfStuck() {
 }
 
 void TankBotAI::TrackSpot() {
-    if (!vehicle.IsAvailable() || Distance(Position(), spot) > BotSettings::Current().spotRadius) {
+    // A copy stands still while its master has no line: that is no trap.
+    if (!vehicle.IsMine() || !vehicle.IsAvailable() ||
+        Distance(Position(), spot) > BotSettings::Current().spotRadius) {
         spot = Position();
         secondsOnSpot = 0;
     }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/rooms/RoomClient.h"
+#include "game/app/Events.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleItem.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
@@ -60,6 +61,8 @@ public:
     static void Reset() {
         largestJump = 0;
         tracks.clear();
+        Dispatcher::Unsubscribe(EventId::VehicleRespawned, &JumpWatcher::OnVehicleRespawned);
+        Dispatcher::Subscribe(EventId::VehicleRespawned, &JumpWatcher::OnVehicleRespawned);
     }
 
     static void OnFrame() {
@@ -69,12 +72,19 @@ public:
             const Vector3 position = vehicle->GetObject().Position();
             const Vector3 step = position - std::exchange(track.position, position);
             const float jump = Distance(step, std::exchange(track.step, step));
-            track.framesInPlay = vehicle->IsAvailable() && !vehicle->IsMain() ? track.framesInPlay + 1 : 0;
+            const bool isInPlay = vehicle->IsAvailable() && !vehicle->IsMain();
+            track.framesInPlay = isInPlay || track.framesInPlay < 0 ? track.framesInPlay + 1 : 0;
             if (track.framesInPlay > 2) largestJump = std::max(largestJump, jump);
         }
     }
 
 private:
+    /// Who is rescued from a fall or a trap appears elsewhere without having died, and on other clients a little later.
+    static void OnVehicleRespawned(EventId, EventInfo* info) {
+        constexpr int kFramesToAppear = 60;
+        tracks[info->As<PlayerEvent>().playerId].framesInPlay = -kFramesToAppear;
+    }
+
     struct Track {
         Vector3 position, step;
         int framesInPlay = 0;

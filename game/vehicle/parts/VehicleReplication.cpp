@@ -20,6 +20,9 @@ void VehicleReplication::Serialize(StateStream& stream, const MessageInfo& info)
     if (stream.IsWriting() && vehicle.IsMine() && receivedStates.IsEmpty()) WriteState(stream);
     if (stream.IsWriting() || vehicle.IsMine() || info.time < restartedAt) return;
     try {
+        // Until now it has stood where its former owner left it.
+        if (std::exchange(isHandedOver, false))
+            receivedStates.SetNewestTime(RoomClient::Current().NetworkTime() - interpolationBackTime);
         receivedStates.Add(ReadState(stream, std::min(info.time, RoomClient::Current().NetworkTime())));
         correctVelocity = receivedStates.Newest().vel;
     } catch (const Error& error) {
@@ -86,10 +89,12 @@ void VehicleReplication::HandOver() {
                         .rot = vehicle.GetObject().Rotation(),
                         .tRot = turret ? turret->RotationAngle() : 0,
                         .isAvailable = vehicle.IsAvailable()});
+    isHandedOver = true;
 }
 
 void VehicleReplication::Restart(double time) {
     restartedAt = std::min(time, RoomClient::Current().NetworkTime());
     receivedStates.ForgetBufferedStates();  // else it would slide from where it died to its spawn point
+    isHandedOver = false;
     correctVelocity = {};
 }

@@ -29,7 +29,7 @@ public:
     /// On the new one: plays to the end what the former owner has sent, and streams nothing until then. The bot can be
     /// simulated from there, and jumps on no client.
     engine::Routine TakeOver();
-    /// On the former one: the copy stays where the bot is until the new owner's states are due.
+    /// On the former one: the copy stays where the bot is until the new owner's states arrive, and glides on to them.
     void HandOver();
 
 private:
@@ -41,5 +41,5 @@ private:
     VehicleStateBuffer receivedStates;
     engine::Vector3 correctVelocity;
     double restartedAt = 0;
-    bool hasDroppedState = false;
+    bool hasDroppedState = false, isHandedOver = false;
 };

@@ -29,6 +29,8 @@ public:
     /// It has been out of play for the whole second.
     bool IsLongUnavailable() const;
 
+    /// The copy has stood there until then: it glides on to the next state, and doesn't jump.
+    void SetNewestTime(double timestamp) { m_BufferedState.front().timestamp = timestamp; }
     /// Drops the oldest state when the buffer is full.
     void Add(const VehicleState& state);
     void ForgetBufferedStates() { m_TimestampCount = 0; }

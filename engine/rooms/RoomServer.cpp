@@ -279,7 +279,7 @@ struct RoomServer::Room {
             if (member != except) member->SendEncoded(out.bytes);
         }
     }
-    // This member plays already, or asks to. Both need a master who does so too.
+    // For a member who plays, or asks for a team: he needs a master who plays too.
     void MissMaster(const Client& member, double now) {
         if (member.number != master && !Member(master)->takesPart && masterMissedSince == 0)
             masterMissedSince = now;

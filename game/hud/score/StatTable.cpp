@@ -14,7 +14,6 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/ISceneLauncher.h"
-#include "game/ports/ISocialService.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/ports/IStatTable.h"
 #include "game/server/BattleServer.h"

@@ -215,7 +215,9 @@ Routine BattleConnectManager::Reconnect() {
         if (seconds > GameData::reconnectTimeout) co_return ToHangar("Reconnection failed");
         if (seconds > PATIENCE && !std::exchange(hasAsked, true)) AskWhetherToGiveUp();
         const auto& keys = Devices::Get().Keys();
-        if (state == CatcherState::Reconnecting && (keys.WentDown(Key::Escape) || keys.WentDown(Key::Back)))
+        const bool hasJustDeclined = World::Current().Time() == declinedAt;  // by the same key
+        if (state == CatcherState::Reconnecting && !hasJustDeclined &&
+            (keys.WentDown(Key::Escape) || keys.WentDown(Key::Back)))
             co_return ToHangar("Reconnection cancelled", {});
         if (state == CatcherState::ReconnectNeeded) {  // also after an attempt that failed
             co_await Seconds(RECONNECT_REPEAT_INTERVAL);
@@ -232,10 +234,9 @@ Routine BattleConnectManager::Reconnect() {
 void BattleConnectManager::AskWhetherToGiveUp() {
     const auto answered = [self = Handle(this)](IMessageBox::Answer answer) {
         if (!self) return;
-        if (answer == IMessageBox::Answer::Yes)
-            self->ToHangar("Reconnection cancelled", {});
-        else
-            self->messageBox->Show(IMessageBox::Type::Hard, Localizer::GetText("RealtimeReconnect"));
+        if (answer == IMessageBox::Answer::Yes) return self->ToHangar("Reconnection cancelled", {});
+        self->declinedAt = World::Current().Time();
+        self->messageBox->Show(IMessageBox::Type::Hard, Localizer::GetText("RealtimeReconnect"));
     };
     HideReconnectMessage();
     messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("HostIsSilent"), answered);

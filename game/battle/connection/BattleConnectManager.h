@@ -121,6 +121,7 @@ private:
     CatcherState state = CatcherState::Sleep;
     int playersCount = 0;
     engine::RoutineHandle reconnection, leaving, expiry;
+    double declinedAt = 0;  // game time, when he chose to go on reconnecting
     std::vector<std::function<void()>> afterDisconnect;
 
     // Players who need no reserved place when they leave

@@ -222,10 +222,10 @@ void ChatController::SendChatMessage() {
         receive(data, room);
     };
     const auto* conversation = dynamic_cast<const FriendChatPage*>(page);
-    chatManager->SendChatMessage(page->room, text, onResponse, page->LastId(),
-                                 conversation ? conversation->Friend().get() : nullptr,
-                                 [self = engine::Handle(this)](Http::IResponse& response) {
-                                     if (self) self->MessageFailed(response);
+    const PlayerPtr receiver = conversation ? conversation->Friend() : nullptr;
+    chatManager->SendChatMessage(page->room, text, onResponse, page->LastId(), receiver.get(),
+                                 [self = engine::Handle(this), receiver](Http::IResponse& response) {
+                                     if (self) self->MessageFailed(response, receiver);
                                  });
 }
 
@@ -236,14 +236,13 @@ void ChatController::MessageArrived() {
     if (!sent.empty() && text.starts_with(sent)) inputField->SetText(text.substr(sent.size()));
 }
 
-void ChatController::MessageFailed(const Http::IResponse& response) {
+void ChatController::MessageFailed(const Http::IResponse& response, const PlayerPtr& receiver) {
     EndSending();
     std::string reason = Localizer::GetText("ChatNotSent");
     if (response.IsRefused()) {
         sentText.clear();
-        const auto* conversation = dynamic_cast<const FriendChatPage*>(CurrentChatPage());
-        reason = conversation && response.ServerError() == Http::Error::InternalInvalidParameters
-                     ? Localizer::GetText("ChatNoFriend", conversation->Friend()->NickName)
+        reason = receiver && response.ServerError() == Http::Error::InternalInvalidParameters
+                     ? Localizer::GetText("ChatNoFriend", receiver->NickName)
                      : http->LocalizeServerErrCode(response.ServerError());
     }
     messageBox->Show(IMessageBox::Type::Info, reason);

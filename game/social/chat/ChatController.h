@@ -77,7 +77,7 @@ private:
     void PlatoonsDataChanged();
     void OnClanChanged(EventId, EventInfo*);
     void MessageArrived();
-    void MessageFailed(const Http::IResponse& response);
+    void MessageFailed(const Http::IResponse& response, const VQ::Models::PlayerPtr& receiver);
     void EndSending();
     void ShowBannedForMessage(std::int64_t banEnd);
     bool AddWhenNew(ChatPage& page, const VQ::Models::Message& message);

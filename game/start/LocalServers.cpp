@@ -50,8 +50,8 @@ bool LocalServers::Join(const std::string& host) {
     const auto isNameCharacter = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-'; };
     if (host.empty() || !std::ranges::all_of(host, isNameCharacter))
         throw Error(host + " is not a host name or IPv4 address");
-    SetForThisRun("VELLOA_AUTHENTICATION_KEY",
-                  SharedKey());  // the local profile's settings file may already have one
+    // It may be in the settings of the player's own profile, which he leaves as a guest.
+    SetForThisRun("VELLOA_AUTHENTICATION_KEY", SharedKey());
     SetForThisRun("VELLOA_GAME_SERVER", Format("http://{0}:{1}", host, kGamePort));
     SetForThisRun("VELLOA_ROOM_SERVERS", Format("local={0}:{1}", host, kRoomPort));
     const std::optional<std::string> folder = FindGuestFolder(host);

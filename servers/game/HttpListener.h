@@ -14,8 +14,8 @@ public:
     /// Runs on the listener's thread and must not block.
     using Handler = std::function<void(HttpRequest, Respond)>;
 
-    static constexpr std::size_t kMaxBodyBytes =
-        1 << 20;  // larger requests get 413; bodies are never decompressed
+    // Larger requests get 413; bodies are never decompressed.
+    static constexpr std::size_t kMaxBodyBytes = 1 << 20;
 
     /// Listens from now on. Port 0 takes a free one. Throws an engine::Error when the address is not available.
     HttpListener(const std::string& address, int port, Handler handler);

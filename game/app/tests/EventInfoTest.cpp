@@ -103,8 +103,8 @@ TEST(EventInfoTest, InvalidPayloadsDeserializeToNull) {
     EXPECT_EQ(read(700, {255, 255, 255, 255, 'a'}), nullptr);  // a text that is longer than its event
     EXPECT_EQ(read(700, {2, 0, 0, 0, 'a'}), nullptr);
     EXPECT_EQ(read(700, {1, 0, 0, 0, 255}), nullptr);  // no UTF-8
-    EXPECT_EQ(read(400, {1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 192, 127, 0, 0, 0, 0}),
-              nullptr);  // a place that is no number
+    // A place that is no number.
+    EXPECT_EQ(read(400, {1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 192, 127, 0, 0, 0, 0}), nullptr);
     EXPECT_EQ(read(1000, {0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 0, 0, 0, 240, 127}), nullptr);
     EXPECT_EQ(read(1500, {}), nullptr);
     EXPECT_EQ(read(1500, {1, 1}), nullptr);  // a value that is no list

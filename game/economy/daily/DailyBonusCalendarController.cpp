@@ -40,8 +40,8 @@ void DailyBonusCalendarController::ProcessProfileData(engine::Value& profileData
 }
 
 void DailyBonusCalendarController::OnHangarInit(EventId, EventInfo*) {
-    profileDataModel.UpdateVipStatus(
-        profile.IsPlayerVIP());  // the profile reads its data after the features have
+    // The profile reads its data after the features have.
+    profileDataModel.UpdateVipStatus(profile.IsPlayerVIP());
     if (profileDataModel.BonusIsAvailable()) OnNavigateToDailyBonus();
 }
 

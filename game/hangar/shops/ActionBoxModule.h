@@ -21,8 +21,8 @@ struct ActionBoxPress {
     EventInfo_U ToEventInfo() const;
 
     ActionBoxType type = ActionBoxType::None;
-    std::function<void()> lock = {},
-                          unlock = {};  // run before the request and at its response; either may be empty
+    // Run before the request and at its response; either may be empty.
+    std::function<void()> lock = {}, unlock = {};
 };
 
 struct ActionBox {

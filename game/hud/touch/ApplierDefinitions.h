@@ -37,8 +37,8 @@ private:
     static constexpr float BASE_FLOAT_JOYSTICK_SCALE = 1.5f;
 
     engine::Handle<KeymapTouchJoystickHandler> touchJoystickHandler;  // of the movement joystick
-    engine::Handle<engine::SceneObject> floatingJoystick,
-        floatingSpeedJoystick;  // the turret controls; optional
+    // The turret controls; optional.
+    engine::Handle<engine::SceneObject> floatingJoystick, floatingSpeedJoystick;
 };
 
 class JoystickSlidersApplierDefinition : public IInputSettingApplierDefinition {

@@ -18,8 +18,8 @@ struct BattleFigures {
     int ownShots = 0, ownHits = 0;
     int ownRank = 0;  // by score among all vehicles, from 1
     double seconds = 0;
-    double cpuSeconds = 0,
-           worstFrameSeconds = 0;  // of the main thread; the worst frame after the first second
+    // Of the main thread; the worst frame after the first second.
+    double cpuSeconds = 0, worstFrameSeconds = 0;
 };
 
 class BattleMeter {

@@ -65,8 +65,8 @@ void LocalGameService::LoadAchievements(std::function<void(const std::vector<Ach
 
 void LocalGameService::ShowAchievementsUI() {
     std::vector<AchievementId> ids = AchievementsIds::All();
-    std::ranges::stable_partition(
-        ids, [](AchievementId id) { return id > AchievementId::ReachedLevel36; });  // the many levels last
+    // The many levels last.
+    std::ranges::stable_partition(ids, [](AchievementId id) { return id > AchievementId::ReachedLevel36; });
     const auto open = std::ranges::stable_partition(ids, IsEarned);
     lblCount->SetText(engine::Format("{0} / {1}", ids.size() - open.size(), ids.size()));
     list->DestroyChildren();

@@ -45,8 +45,8 @@ void LevelUpAward::Refresh() {
     if (!profile->GoldKitAwardIsObtained() && !postponed.contains(Award::GoldKit))
         return ShowMoney(Award::GoldKit, Price::Gold(profile->GoldKitAwardVal()));
     if (profile->AnyProKitAwardsAvailable() && !postponed.contains(Award::Pro)) {
-        const KitAwardData& kit =
-            *profile->KitsAwards().front();  // it leaves the queue with the claim's response
+        // It leaves the queue with the claim's response.
+        const KitAwardData& kit = *profile->KitsAwards().front();
         currentProKitId = kit.ID;
         ShowMoney(Award::Pro, kit.Price);
         return lblHeader->SetText(Localizer::GetText(kit.Price.Currency == VQ::PriceCurrency::Gold

@@ -61,8 +61,8 @@ struct NetworksTest : testing::Test {
     /// The seconds for which the networks hold up the start.
     double Start() {
         test.Run("launch");
-        client.Get<VQ::Logger::LogsManager>().GetChannel("http")->level =
-            VQ::LogLevel::Verbose;  // see TearDown
+        // See TearDown.
+        client.Get<VQ::Logger::LogsManager>().GetChannel("http")->level = VQ::LogLevel::Verbose;
         const double begin = test.Time();
         EXPECT_TRUE(client.RunUntil([] { return Social().AfterWebPlatformDefinedSended(); }));
         const double seconds = test.Time() - begin;
@@ -360,8 +360,8 @@ TEST_F(NetworksTest, AFacebookInvitationCountsOnlyWithRecipients) {
 }
 
 TEST_F(NetworksTest, AVisitToTheFacebookPageJoinsItOnce) {
-    test.Run(
-        "data options/socialnet GameData/bonusForSocialActivity/enabled false");  // no report without a visit
+    // No report without a visit.
+    test.Run("data options/socialnet GameData/bonusForSocialActivity/enabled false");
     facebook.session = FacebookAccessToken{"456", "fb-token", {"gaming_profile", "email"}};
     Start();
     engine::World& world = client.Game().World();

@@ -343,8 +343,8 @@ TEST_F(OkTest, WebUploadEndsWithTheLastTokenOrAFailure) {
         ASSERT_EQ(Requests("/upload/ok/wall"), each.serverAnswer ? 1u : 0u);
         if (each.serverAnswer) {
             EXPECT_EQ((*game.server.requests[0])["uploadUrl"], "there");
-            EXPECT_THAT((*game.server.requests[0])["image"],
-                        testing::StartsWith("/9j/"));  // a JPEG in Base64
+            // A JPEG in Base64.
+            EXPECT_THAT((*game.server.requests[0])["image"], testing::StartsWith("/9j/"));
             game.server.Answer(each.serverAnswer, each.isServed);
             Run();
         }

@@ -19,8 +19,8 @@ ENGINE_MEMBERS(ContextMenuBlocker, engine::Component) {
 template <class Handler>
 void UIBlocker::PassOn(void (Handler::*kind)(PointerEvent&), PointerEvent& event) {
     const std::vector<SceneObject*> found = engine::Pointer::HitsAt(event.position);
-    const std::vector<engine::Handle<SceneObject>> hits(found.begin(),
-                                                        found.end());  // a handler may destroy some
+    // A handler may destroy some.
+    const std::vector<engine::Handle<SceneObject>> hits(found.begin(), found.end());
     const SceneObject* own = &GetObject();
     for (const auto& hit : hits) {
         if (hit && hit != own) engine::Pointer::Run(*hit, kind, event);

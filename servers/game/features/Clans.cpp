@@ -81,8 +81,8 @@ void FoundClan(Call& call, Player& founder, std::string_view name, std::string_v
                std::int64_t emblem) {
     RequireMayJoin(call, founder, Error::ClanLowLevelForCreateClan);
     const std::optional<Nick> nick = ReadNick(name, call.catalogue.RudeWords());
-    Require(nick && nick->shown.find_first_not_of('.') != std::string::npos,
-            Error::ClanInvalidName);  // it is part of a URL
+    // It is part of a URL.
+    Require(nick && nick->shown.find_first_not_of('.') != std::string::npos, Error::ClanInvalidName);
     Require(slogan.size() <= kMaxSloganBytes, Error::ClanInvalidSlogan);
     Require(emblem >= 1 && emblem <= std::ssize(call.catalogue.File("social")["emblems"].Items()));
     Require(call.database.First("SELECT id FROM clans WHERE nameKey = ?", {nick->key}).IsNone(),

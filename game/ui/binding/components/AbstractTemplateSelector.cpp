@@ -88,8 +88,8 @@ void AbstractTemplateSelector::InstantiateTemplate(engine::Object* viewModel, st
 
     if (item) OnItemAdded(*item);
     object.SetSiblingIndex(static_cast<int>(index));
-    view.InitChildBindings(
-        static_cast<ViewModelBase&>(*viewModel));  // templates are only instantiated for view models
+    // Templates are only instantiated for view models.
+    view.InitChildBindings(static_cast<ViewModelBase&>(*viewModel));
     object.SetActive(true);
 }
 

@@ -28,8 +28,8 @@ void PanelButton::CalculateHeight() {
 void VerticalPanel::OnStart() {
     for (const auto& button : buttons) {
         if (!button) continue;
-        button->StateChanged.Remove(
-            this, &VerticalPanel::OnButtonStateChanged);  // if it was added before the start
+        // If it was added before the start.
+        button->StateChanged.Remove(this, &VerticalPanel::OnButtonStateChanged);
         button->StateChanged.Add(this, &VerticalPanel::OnButtonStateChanged);
     }
     Align();

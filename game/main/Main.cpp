@@ -95,7 +95,7 @@ void Play(const Options& options) {
     }
 }
 
-/// Asks the player, when his profile can't be used: in an empty one, where the services may store what they like.
+/// Asks the player, when his profile can't be used. Meanwhile the services store what they like in a temporary one.
 bool WantsRetry(std::string_view question, const Options& options) {
     const TemporaryFolder profile;
     UseProfileFolder(profile.Path());

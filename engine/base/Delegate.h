@@ -24,7 +24,8 @@ public:
     // The object is stored as the class that declares the method: two interfaces may use the same vtable
     // slot.
     template <class T, class C, class Function>
-    requires std::is_function_v<Function> Delegate(T* object, Function C::*method)
+        requires std::is_function_v<Function>
+    Delegate(T* object, Function C::*method)
         : object(static_cast<C*>(object)), invoke(&CallMethod<C, Function>) {
         static_assert(sizeof(method) <= sizeof(operation));
         std::memcpy(operation, &method, sizeof(method));

@@ -131,8 +131,7 @@ Value WriteRecord(const void* record, const ClassInfo& info);
 template <class T>
 concept Record = requires {
     { T::Class() } -> std::same_as<const ClassInfo&>;
-}
-&&!std::is_base_of_v<Object, T>;
+} && !std::is_base_of_v<Object, T>;
 template <Record T>
 void ReadField(const Value& stored, T& field, FieldReader& reader) {
     ReadRecord(stored, &field, T::Class(), reader);
@@ -167,12 +166,13 @@ void RelinkField(Handle<T>& field, const CopyMap& copies) {
 /// An asset by its file without extension: "hull" beside the file that has the field, or
 /// "velloa2/vehicles/hull".
 template <class T>
-requires std::is_base_of_v<Object, T>
+    requires std::is_base_of_v<Object, T>
 void ReadField(const Value& stored, std::shared_ptr<T>& field, FieldReader& reader) {
     field = std::dynamic_pointer_cast<T>(reader.FindAsset(stored, Wanted<T>()));
 }
 template <class T>
-requires std::is_base_of_v<Object, T> Value WriteField(const std::shared_ptr<T>& field) {
+    requires std::is_base_of_v<Object, T>
+Value WriteField(const std::shared_ptr<T>& field) {
     return WriteReference(field.get());
 }
 
@@ -187,9 +187,7 @@ Value WriteField(const TextKey& field);
 
 [[noreturn]] void ThrowWrongField(const Value& stored, std::string_view wanted);
 template <class T>
-requires requires(const Value& stored, T& item, FieldReader& reader) {
-    ReadField(stored, item, reader);
-}
+    requires requires(const Value& stored, T& item, FieldReader& reader) { ReadField(stored, item, reader); }
 void ReadField(const Value& stored, std::vector<T>& field, FieldReader& reader) {
     if (!stored.IsList() && !stored.IsNone()) ThrowWrongField(stored, "a list");
     field.clear();
@@ -200,9 +198,7 @@ void ReadField(const Value& stored, std::vector<T>& field, FieldReader& reader) 
     }
 }
 template <class T>
-requires requires(const T& item) {
-    WriteField(item);
-}
+    requires requires(const T& item) { WriteField(item); }
 Value WriteField(const std::vector<T>& field) {
     Value list = Value::List();
     for (const T& item : field)
@@ -211,9 +207,7 @@ Value WriteField(const std::vector<T>& field) {
 }
 
 template <class T>
-requires requires(T& item, const CopyMap& copies) {
-    RelinkField(item, copies);
-}
+    requires requires(T& item, const CopyMap& copies) { RelinkField(item, copies); }
 void RelinkField(std::vector<T>& field, const CopyMap& copies) {
     for (T& item : field)
         RelinkField(item, copies);
@@ -244,7 +238,7 @@ T* PointerIn(const std::shared_ptr<T>& field) {
 
 template <class F>
 constexpr auto RelinkOf() -> void (*)(void*, const CopyMap&) {
-    if constexpr (requires(F & field, const CopyMap& copies) { RelinkField(field, copies); })
+    if constexpr (requires(F& field, const CopyMap& copies) { RelinkField(field, copies); })
         return [](void* field, const CopyMap& copies) { RelinkField(*static_cast<F*>(field), copies); };
     else
         return nullptr;

@@ -23,7 +23,8 @@ public:
 
     FormatArg(bool value) : kind(Kind::Bool), integer(value) {}
     template <class T>
-    requires std::is_integral_v<T> FormatArg(T value)
+        requires std::is_integral_v<T>
+    FormatArg(T value)
         : kind(std::is_signed_v<T> ? Kind::Int : Kind::Unsigned), integer(static_cast<long long>(value)) {}
     FormatArg(float value) : kind(Kind::Float), real(value) {}
     FormatArg(double value) : kind(Kind::Double), real(value) {}

@@ -53,7 +53,7 @@ Declarer* AsDeclarer(Pointer object) {
 template <class Derived, class Declarer, class R, class... Args>
 Value CallOperation(const void* member, void* object, void* const* arguments) {
     const auto method = MemberFrom<R (Declarer::*)(Args...)>(member);
-    return [&]<std::size_t... I>(std::index_sequence<I...>)->Value {
+    return [&]<std::size_t... I>(std::index_sequence<I...>) -> Value {
         (void)arguments;
         if constexpr (std::is_void_v<R> || !Stored<std::decay_t<R>>) {
             (AsDeclarer<Derived, Declarer>(object)->*method)(
@@ -63,8 +63,7 @@ Value CallOperation(const void* member, void* object, void* const* arguments) {
             return WriteField((AsDeclarer<Derived, Declarer>(object)->*method)(
                 *static_cast<std::decay_t<Args>*>(arguments[I])...));
         }
-    }
-    (std::index_sequence_for<Args...>());
+    }(std::index_sequence_for<Args...>());
 }
 
 /// The type that stores a property's value.
@@ -105,8 +104,7 @@ void TakeAll(const void* member, void* object, [[maybe_unused]] const std::vecto
     const auto method = MemberFrom<void (Declarer::*)(Args...)>(member);
     [&]<std::size_t... I>(std::index_sequence<I...>) {
         (AsDeclarer<Derived, Declarer>(object)->*method)(ServiceForm<TakenAs<Args>>::Take(resolved[I])...);
-    }
-    (std::index_sequence_for<Args...>());
+    }(std::index_sequence_for<Args...>());
 }
 
 }  // namespace engine

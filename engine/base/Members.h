@@ -211,18 +211,13 @@ public:
         if constexpr (requires { typename T::Hook; }) {
             // The type of an inherited method names the class that declares it. One that is inaccessible must
             // be a private override in a base class.
-            hooks.physicsStep = !requires {
-                requires std::is_same_v<decltype(&T::OnPhysicsStep), typename T::Hook>;
-            };
-            hooks.frame = !requires {
-                requires std::is_same_v<decltype(&T::OnFrame), typename T::Hook>;
-            };
-            hooks.lateFrame = !requires {
-                requires std::is_same_v<decltype(&T::OnLateFrame), typename T::Hook>;
-            };
-            hooks.triggerStay = !requires {
-                requires std::is_same_v<decltype(&T::OnTriggerStay), typename T::TriggerHook>;
-            };
+            hooks.physicsStep =
+                !requires { requires std::is_same_v<decltype(&T::OnPhysicsStep), typename T::Hook>; };
+            hooks.frame = !requires { requires std::is_same_v<decltype(&T::OnFrame), typename T::Hook>; };
+            hooks.lateFrame =
+                !requires { requires std::is_same_v<decltype(&T::OnLateFrame), typename T::Hook>; };
+            hooks.triggerStay =
+                !requires { requires std::is_same_v<decltype(&T::OnTriggerStay), typename T::TriggerHook>; };
             hooks.collisionStay = !requires {
                 requires std::is_same_v<decltype(&T::OnCollisionStay), typename T::CollisionHook>;
             };

@@ -77,8 +77,8 @@ public:
     }
     Handle(T& object) : Handle(&object) {}
     template <class U>
-    requires std::is_convertible_v<U*, T*> Handle(const Handle<U>& other)
-        : Handle(static_cast<T*>(other.Get())) {}
+        requires std::is_convertible_v<U*, T*>
+    Handle(const Handle<U>& other) : Handle(static_cast<T*>(other.Get())) {}
 
     /// The object, or null when it was destroyed or never set.
     T* Get() const { return Object::Exists(id) ? object : nullptr; }

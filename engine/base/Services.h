@@ -109,8 +109,6 @@ struct ServiceForm<Named<id, S>> {
 
 /// Whether F is one of the forms that are taken by value.
 template <class F>
-concept ServiceValue = !std::is_reference_v<F> && requires {
-    sizeof(ServiceForm<F>);
-};
+concept ServiceValue = !std::is_reference_v<F> && requires { sizeof(ServiceForm<F>); };
 
 }  // namespace engine

@@ -44,7 +44,8 @@ CopiedBytes CopyOf(const std::vector<T>& values) {
     return CopyOf(std::span(values));
 }
 template <class T>
-requires std::is_trivially_copyable_v<T> CopiedBytes CopyOf(const T& value) {
+    requires std::is_trivially_copyable_v<T>
+CopiedBytes CopyOf(const T& value) {
     return CopyOf(std::span(&value, 1));
 }
 

@@ -218,13 +218,9 @@ using ToClient =
 // --- How messages are written and read
 
 template <class T>
-concept HasFields = requires(T message) {
-    message.Fields();
-};
+concept HasFields = requires(T message) { message.Fields(); };
 template <class T>
-concept IsList = requires(T list) {
-    list.emplace_back();
-};
+concept IsList = requires(T list) { list.emplace_back(); };
 
 inline void Serialize(ByteWriter& out, Text field) {
     out.AddText(field);

@@ -192,7 +192,9 @@ public:
             return ServiceInstance::Borrow(object.get(), object);
         });
     }
-    const Binder& Instance(T&& value) const requires std::is_move_constructible_v<T> {
+    const Binder& Instance(T&& value) const
+        requires std::is_move_constructible_v<T>
+    {
         return Instance(std::make_shared<T>(std::move(value)));
     }
     /// Uses what the function returns: a reference or pointer to something owned elsewhere, or a smart

@@ -42,8 +42,8 @@ public:
     explicit ServiceParameter(Container& scope) : AnyServiceParameter(scope, TypeKey::Of<T>()) {}
 
     template <class S>
-    requires(std::is_class_v<S> && !ServiceValue<std::remove_const_t<S>> &&
-             !std::is_same_v<std::remove_const_t<S>, T>)  // that would be a copy
+        requires(std::is_class_v<S> && !ServiceValue<std::remove_const_t<S>> &&
+                 !std::is_same_v<std::remove_const_t<S>, T>)  // that would be a copy
     operator S&() const {
         return *static_cast<S*>(Get(TypeKey::Of<std::remove_const_t<S>>(), ServiceRequest::Amount::One));
     }
@@ -52,7 +52,8 @@ public:
         return static_cast<S*>(Get(TypeKey::Of<std::remove_const_t<S>>(), ServiceRequest::Amount::OneOrNone));
     }
     template <ServiceValue F>
-    requires(!std::is_pointer_v<F>) operator F() const {
+        requires(!std::is_pointer_v<F>)
+    operator F() const {
         return ServiceForm<F>::Take(Get(ServiceForm<F>::Request()));
     }
 };
@@ -95,8 +96,7 @@ T* New(Container& scope, Args&&... args) {
     return [&]<std::size_t... I>(std::index_sequence<I...>) {
         // Braces guarantee that the services are resolved in parameter order.
         return new T{std::forward<Args>(args)..., ServiceParameterAt<T, I>(scope)...};
-    }
-    (std::make_index_sequence<services>());
+    }(std::make_index_sequence<services>());
 }
 template <class T, class... Args>
 std::unique_ptr<T> Construct(Container& scope, Args&&... args) {

@@ -82,9 +82,12 @@ template <class... Types>
 class FixedEventInfo : public EventInfo {
 public:
     FixedEventInfo() = default;
-    explicit FixedEventInfo(Types... values) requires(sizeof...(Types) > 0) : values(std::move(values)...) {}
+    explicit FixedEventInfo(Types... values)
+        requires(sizeof...(Types) > 0)
+        : values(std::move(values)...) {}
     template <class... Fields>
-    requires(sizeof...(Fields) == sizeof...(Types)) explicit FixedEventInfo(std::tuple<Fields&...> fields) {
+        requires(sizeof...(Fields) == sizeof...(Types))
+    explicit FixedEventInfo(std::tuple<Fields&...> fields) {
         Copy(fields, values);
     }
 
@@ -94,7 +97,8 @@ public:
     int IntAt(std::size_t index) override;
 
     template <class... Fields>
-    requires(sizeof...(Fields) == sizeof...(Types)) void CopyTo(std::tuple<Fields&...> fields) const {
+        requires(sizeof...(Fields) == sizeof...(Types))
+    void CopyTo(std::tuple<Fields&...> fields) const {
         Copy(values, fields);
     }
 
@@ -105,8 +109,7 @@ private:
     static void Copy(const From& from, std::tuple<To...>& to) {
         [&]<std::size_t... i>(std::index_sequence<i...>) {
             ((std::get<i>(to) = static_cast<std::remove_reference_t<To>>(std::get<i>(from))), ...);
-        }
-        (std::index_sequence_for<To...>());
+        }(std::index_sequence_for<To...>());
     }
 };
 

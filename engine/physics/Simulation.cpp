@@ -397,10 +397,15 @@ void Simulation::Solve() {
     const auto isActive = [](const ColliderState& collider) {
         return collider.body && collider.body->IsActive();
     };
-    for (Pair* pair : pairs) {
-        if (pair->ended || (!isActive(*pair->a) && !isActive(*pair->b))) continue;
-        for (int i = 0; i < pair->manifoldCount; ++i)
-            solvedManifolds.push_back(&pair->manifolds[i]);
+    // Contacts with static colliders come last, since the solver satisfies the last ones best. A kinematic
+    // body could press a dynamic one through the ground otherwise.
+    for (const bool withStatic : {false, true}) {
+        for (Pair* pair : pairs) {
+            if (pair->ended || (!isActive(*pair->a) && !isActive(*pair->b))) continue;
+            if ((!pair->a->body || !pair->b->body) != withStatic) continue;
+            for (int i = 0; i < pair->manifoldCount; ++i)
+                solvedManifolds.push_back(&pair->manifolds[i]);
+        }
     }
     for (Joint* joint : joints) {
         if (btTypedConstraint* constraint = joint->Constraint(ground)) solvedJoints.push_back(constraint);

@@ -178,6 +178,19 @@ TEST_F(Bodies, ArePushedOutNoFasterThanTheyMay) {
     EXPECT_NEAR(slow.Position().y, 0.5f, 0.02f);
 }
 
+TEST_F(Bodies, AreNotPressedThroughTheGroundByKinematicOnes) {
+    Make<MeshCollider>("Ground", {}).SetMesh(FlatMesh(20));
+    RigidBody &crate = Crate({0, 0.5f, 0}), &press = Crate({0, 2, 0}, "Press");
+    crate.SetMaxDepenetrationSpeed(5);
+    press.SetKinematic(true);
+    for (float height = 2; height > 0.7f; height -= 0.1f) {
+        press.GetObject().SetPosition({0, height, 0});
+        Step();
+    }
+    Step(100);
+    EXPECT_GT(crate.Position().y, 0.4f);
+}
+
 TEST_F(Bodies, SlideAndBounceByTheirMaterials) {
     Ground().SetMaterial({0.5f, 0, CombineMode::Average, CombineMode::Average});
     const struct {

@@ -237,7 +237,9 @@ private:
         client.Draw();
         const std::size_t shaders = ShaderList::Compiled().size();
         test.Run("autopilot 50");
-        const bool hasVandal = number % kBattlesPerVandal == kBattlesPerVandal - 1;
+        // On the random map he would land on another.
+        const bool hasVandal =
+            number % kBattlesPerVandal == kBattlesPerVandal - 1 && !battle.starts_with("random_map");
         if (hasVandal) AddVandal(number);
         const bool hasOutage = number % kBattlesPerOutage == kBattlesPerOutage - 1;
         if (hasOutage) outages.Schedule(static_cast<float>(options.battleSeconds), false);

@@ -185,9 +185,10 @@ private:
     void Close(Connection& connection) {
         error_code ignored;
         connection.socket.close(ignored);
+        if (connections.erase(std::uint64_t{connection.id}) == 0) return;
         const auto count = connectionCounts.find(connection.address);
-        if (connections.erase(std::uint64_t{connection.id}) > 0 && --count->second == 0)
-            connectionCounts.erase(count);
+        // It was not counted if memory ran out at that moment.
+        if (count != connectionCounts.end() && --count->second == 0) connectionCounts.erase(count);
     }
 
     /// Makes room for a new connection: the address with the most gives one up, so that nobody keeps the others out.

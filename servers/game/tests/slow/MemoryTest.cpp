@@ -23,6 +23,9 @@ void* Allocate(std::size_t size) {
 
 }  // namespace
 
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    return std::malloc(std::max<std::size_t>(size, 1));
+}
 void* operator new(std::size_t size) {
     return Allocate(size);
 }

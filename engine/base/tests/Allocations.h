@@ -1,17 +1,14 @@
-// Counts what the calling thread takes from the heap, except for OpenAL's own allocations. Only one source of a program
-// can include this.
+// Counts what the calling thread takes from the heap. Only one source of a program can include this.
 #pragma once
 
 #include <cstdlib>
-#include <cstring>
-#include <dlfcn.h>
 #include <new>
 
 static thread_local long allocations = 0;
+static bool (*isCounted)(void* caller) = nullptr;  // a test whose library allocates too sets it; it would cost the others time
 
 static void* Allocate(std::size_t size, void* caller) {
-    Dl_info library = {};
-    if (dladdr(caller, &library) == 0 || !std::strstr(library.dli_fname, "libopenal")) ++allocations;
+    if (!isCounted || isCounted(caller)) ++allocations;
     return std::malloc(size ? size : 1);
 }
 

@@ -33,7 +33,7 @@ private:
 
 void OpeningTheHangarsWindows(benchmark::State& state) {
     Playtest test;
-    test.Run("level 4\nstart\nwait 2");
+    test.Run("data economy store/isOpen true\nlevel 4\nstart\nwait 2");
     for (auto _ : state) {
         for (const std::string button :
              {"Vehicles", "Modules", "Camouflage", "Decals", "Wallet/Gold", "Wallet/Fuel",

@@ -21,9 +21,10 @@ if(NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
     set(CMAKE_BUILD_TYPE Release)
 endif()
 
-# Tests spend their time in the engine, the compiler in the game: the quick and the sanitized build optimise only the engine.
+# The quick build optimises only the engine, in which the game spends most of its time, and the compiler little. With the
+# sanitizers, where a whole battle takes minutes, the game's own libraries are worth it too.
 if(SANITIZE OR CMAKE_BUILD_TYPE STREQUAL Quick)
-    set(ENGINE_OPTIMIZATION -O1)
+    set(LIBRARY_OPTIMIZATION -O1)
 endif()
 if(CMAKE_BUILD_TYPE STREQUAL Quick)
     add_compile_options(-g1)

@@ -1,11 +1,11 @@
 // Linked into every sanitized program: it reports nothing that happens inside drivers and packaged libraries.
 
 extern "C" {
-// How much freed memory is kept to find late accesses. With the default of 256 MB, packing the content spends two fifths
-// of its time on page faults.
+// Freed memory and the stack frames of functions that have returned are kept for a while, to find late accesses. With the
+// defaults (256 MB, and 11 MB for each thread) the tests spend much of their time on page faults and cache misses.
 const char* __asan_default_options();
 const char* __asan_default_options() {
-    return "quarantine_size_mb=16";
+    return "quarantine_size_mb=16:max_uar_stack_size_log=16:allocator_release_to_os_interval_ms=-1";
 }
 const char* __lsan_default_suppressions();
 const char* __lsan_default_suppressions() {

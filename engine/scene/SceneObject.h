@@ -152,6 +152,10 @@ private:
     explicit SceneObject(std::string_view name) : name(name) {}
     ~SceneObject() override;
 
+    template <class T>
+    void AppendAll(std::vector<T*>& found) const;
+    template <class T>
+    void AppendAllInChildren(std::vector<T*>& found, bool inactiveToo) const;
     const SceneObject& Root() const;
     std::vector<SceneObject*>& Siblings() const;
     /// Returns the former parent, which still has to be notified.
@@ -229,20 +233,27 @@ T* SceneObject::GetInChildren(bool inactiveToo) const {
 template <class T>
 std::vector<T*> SceneObject::GetAll() const {
     std::vector<T*> found;
-    for (const auto& component : components) {
-        if (auto* match = dynamic_cast<T*>(component.get())) found.push_back(match);
-    }
+    AppendAll(found);
     return found;
 }
 template <class T>
-std::vector<T*> SceneObject::GetAllInChildren(bool inactiveToo) const {
-    if (!inactiveToo && !activeInTree) return {};
-    std::vector<T*> found = GetAll<T>();
-    for (const SceneObject* child : children) {
-        const std::vector<T*> below = child->GetAllInChildren<T>(inactiveToo);
-        found.insert(found.end(), below.begin(), below.end());
+void SceneObject::AppendAll(std::vector<T*>& found) const {
+    for (const auto& component : components) {
+        if (auto* match = dynamic_cast<T*>(component.get())) found.push_back(match);
     }
+}
+template <class T>
+std::vector<T*> SceneObject::GetAllInChildren(bool inactiveToo) const {
+    std::vector<T*> found;
+    AppendAllInChildren(found, inactiveToo);
     return found;
+}
+template <class T>
+void SceneObject::AppendAllInChildren(std::vector<T*>& found, bool inactiveToo) const {
+    if (!inactiveToo && !activeInTree) return;
+    AppendAll(found);
+    for (const SceneObject* child : children)
+        child->AppendAllInChildren(found, inactiveToo);
 }
 
 }  // namespace engine

@@ -134,10 +134,8 @@ template <class T>
 std::vector<T*> World::FindAll(bool inactiveToo) const {
     std::vector<T*> found;
     for (const auto& scene : Scenes()) {
-        for (const SceneObject* root : scene->Roots()) {
-            const std::vector<T*> below = root->GetAllInChildren<T>(inactiveToo);
-            found.insert(found.end(), below.begin(), below.end());
-        }
+        for (const SceneObject* root : scene->Roots())
+            root->AppendAllInChildren(found, inactiveToo);
     }
     return found;
 }

@@ -5,7 +5,8 @@
 #include <new>
 
 static thread_local long allocations = 0;
-static bool (*isCounted)(void* caller) = nullptr;  // a test whose library allocates too sets it; it would cost the others time
+static bool (*isCounted)(void* caller) =
+    nullptr;  // a test whose library allocates too sets it; it would cost the others time
 
 static void* Allocate(std::size_t size, void* caller) {
     if (!isCounted || isCounted(caller)) ++allocations;

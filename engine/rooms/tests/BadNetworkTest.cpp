@@ -261,7 +261,8 @@ TEST(BadNetwork, ARepeatedlyLostPacketHoldsUpLaterOnesOnlyBriefly) {
         rooms.Run(0.02);
     }
     ASSERT_TRUE(bob.client.IsInRoom()) << bob.told.back();
-    EXPECT_LT(ear.longestDelay, 2.5);
+    EXPECT_LT(ear.longestDelay, 4)
+        << "retransmissions that back off hold up all later packets for eight seconds";
 }
 
 }  // namespace

@@ -118,6 +118,7 @@ void TankIndicator::OnLateFrame() {
 
     distance = point.z;
     rect->SetAnchors(anchor, anchor);
+    rect->SetAnchoredPosition({0, lift});
     const float scale =
         camera->fieldOfView < minCameraFOV ? 1 : std::clamp(scaleDistance / distance, minScaleRatio, 1.f);
     GetObject().SetLocalScale({scale, scale, 1});
@@ -149,6 +150,28 @@ void TankIndicator::SetHidden(bool hidden) {
 
 void TankIndicator::UpdateDrawOrder(int drawOrder) {
     if (isVisible) GetObject().SetSiblingIndex(drawOrder);
+}
+
+// A lifted plate keeps a margin and counts as farther away, or two tanks side by side would make it hop up and down.
+
+engine::Rect TankIndicator::PlateArea() const {
+    const float margin = lift > 0 ? 4 : 0, scale = GetObject().LocalScale().x;
+    const engine::Rect area = engine::UIRect::Of(*plate).LocalRect();
+    const engine::Vector3 pivot = GetObject().LocalPosition() + plate->GetObject().LocalPosition() * scale;
+    return {pivot.x + area.x * scale - margin, pivot.y + area.y * scale - margin, area.width * scale + 2 * margin,
+            area.height * scale + 2 * margin};
+}
+
+bool TankIndicator::HasPriorityOver(const TankIndicator& other) const {
+    const auto depth = [](const TankIndicator& indicator) {
+        return indicator.distance + (indicator.lift > 0 ? 3 : 0);
+    };
+    return !Hidden() && plate->Opacity() > 0 && depth(*this) < depth(other);
+}
+
+void TankIndicator::LiftTo(float height) {
+    const float step = kLiftSpeed * engine::World::Current().DeltaTime();
+    lift = plate->Opacity() > 0 ? engine::MoveTowards(lift, height, step) : height;
 }
 
 void TankIndicator::RedrawHealthBar(int armor) {

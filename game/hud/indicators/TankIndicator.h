@@ -43,6 +43,15 @@ public:
     float GetDistance() const { return distance; }
     void UpdateDrawOrder(int drawOrder);
 
+    /// What its plate covers, relative to the parent's rectangle.
+    engine::Rect PlateArea() const;
+    /// Whether the other's plate has to give way to this one.
+    bool HasPriorityOver(const TankIndicator& other) const;
+    /// How far above its own place it is at the moment.
+    float Lift() const { return lift; }
+    /// Moves it there, smoothly while its plate is seen.
+    void LiftTo(float height);
+
     void RedrawHealthBar(int armor);
     void ShowDamage(int damage);
     void SetupChatMessage(std::string_view message, float showTime);
@@ -58,6 +67,7 @@ protected:
 private:
     static constexpr float kDamageSeconds = 1;
     static constexpr float kFadeSeconds = 0.2f;
+    static constexpr float kLiftSpeed = 200;  // units of the interface a second
 
     void OnMainVehicleAppeared(EventId, EventInfo*) { UpdateElements(); }
     void OnFlagSettingsChanged(EventId, EventInfo* info);
@@ -86,4 +96,5 @@ private:
     engine::Handle<engine::UIGroup> group;
     bool isVisible = false;
     float distance = 0;
+    float lift = 0;
 };

@@ -103,6 +103,23 @@ engine::Routine TankIndicators::UpdateDrawOrder() {
     }
 }
 
+void TankIndicators::OnLateFrame() {
+    for (const auto& [playerId, indicator] : indicators) {
+        engine::Rect place = indicator->PlateArea();
+        place.y -= indicator->Lift();
+        const float lowest = place.y;
+        const auto findObstacle = [&] {
+            return std::ranges::find_if(indicators, [&](const auto& item) {
+                const engine::Rect overlap = Intersection(place, item.second->PlateArea());
+                return overlap.width > 0 && overlap.height > 0 && item.second->HasPriorityOver(*indicator);
+            });
+        };
+        for (auto obstacle = findObstacle(); obstacle != indicators.end(); obstacle = findObstacle())
+            place.y = obstacle->second->PlateArea().Max().y;
+        indicator->LiftTo(place.y - lowest);
+    }
+}
+
 void TankIndicators::OnVehicleJoinedBattle(EventId, EventInfo* info) {
     VehicleController* const vehicle =
         BattleController::vehicles->TryGetVehicle(info->As<PlayerEvent>().playerId);

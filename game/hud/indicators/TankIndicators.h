@@ -8,8 +8,8 @@
 class IConsumablesModel;
 class TankIndicator;
 
-/// Gives every other vehicle a TankIndicator from a pool, passes the battle's events on to them, and draws near ones over
-/// far ones.
+/// Gives every other vehicle a TankIndicator from a pool and passes the battle's events on to them. Near ones are drawn
+/// over far ones, whose plates rise until they can be read too.
 class TankIndicators : public engine::Component {
     ENGINE_CLASS(TankIndicators)
 public:
@@ -23,6 +23,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override { StartRoutine(UpdateDrawOrder()); }
+    void OnLateFrame() override;
 
 private:
     static constexpr float USED_CONSUMABLE_SHOW_DURATION = 2;  // seconds

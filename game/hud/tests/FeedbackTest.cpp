@@ -1,5 +1,6 @@
 // What the HUD tells of hits, kills, effects and messages.
 #include "engine/graphics/Camera.h"
+#include "engine/interface/UIRect.h"
 #include "engine/physics/Collider.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/app/tests/EventLog.h"
@@ -81,6 +82,23 @@ TEST_F(FeedbackTest, SceneryHidesTheNamePlatesBehindIt) {
     wall.SetPosition(Lerp(camera.Position(), aside, 0.6f));
     wall.Add<engine::BoxCollider>().SetSize({10, 20, 10});
     EXPECT_THAT(plates(), Not(Contains(Bot(0).data.playerName)));
+}
+
+TEST_F(FeedbackTest, NamePlatesOfTanksBehindEachOtherDontOverlap) {
+    EnterBattle();
+    const engine::SceneObject& camera = engine::Camera::Main()->GetObject();
+    const Vector3 aside = camera.Position() + camera.Forward() * 25 + camera.Right() * 10;
+    std::map<std::string, engine::Rect> plates;
+    for (int frame = 0; frame < 40; ++frame) {
+        for (int i = 0; i < 3; ++i)
+            Bot(i).GetObject().SetPosition(aside + camera.Forward() * (4.f * static_cast<float>(i)));
+        test.Run("wait 0.02");
+    }
+    for (const engine::SceneObject* plate : playtest::FindElements("TankIndicators/Plate"))
+        plates[plate->Parent()->Name()] = engine::UIRect::Of(*plate)->ScreenRect();
+    const auto plateOf = [&](int i) { return plates.at(Bot(i).data.playerName); };
+    EXPECT_GE(plateOf(1).y, plateOf(0).Max().y);
+    EXPECT_GE(plateOf(2).y, plateOf(1).Max().y);
 }
 
 TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {

@@ -158,8 +158,8 @@ engine::Rect TankIndicator::PlateArea() const {
     const float margin = lift > 0 ? 4 : 0, scale = GetObject().LocalScale().x;
     const engine::Rect area = engine::UIRect::Of(*plate).LocalRect();
     const engine::Vector3 pivot = GetObject().LocalPosition() + plate->GetObject().LocalPosition() * scale;
-    return {pivot.x + area.x * scale - margin, pivot.y + area.y * scale - margin, area.width * scale + 2 * margin,
-            area.height * scale + 2 * margin};
+    return {pivot.x + area.x * scale - margin, pivot.y + area.y * scale - margin,
+            area.width * scale + 2 * margin, area.height * scale + 2 * margin};
 }
 
 bool TankIndicator::HasPriorityOver(const TankIndicator& other) const {

@@ -12,7 +12,7 @@ const char* __lsan_default_suppressions() {
     return "leak:libLLVM\nleak:_dri.so\nleak:libgallium\nleak:libEGL\nleak:libGLdispatch\nleak:libdbus\nleak:"
            "libglib\n";
 }
-// They synchronise in ways that the thread sanitizer can't see.
+// They synchronize in ways that the thread sanitizer can't see.
 const char* __tsan_default_suppressions();
 const char* __tsan_default_suppressions() {
     return "race:_dri.so\nrace:libgallium\nrace:libopenal\n";

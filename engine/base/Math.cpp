@@ -74,10 +74,6 @@ float Angle(Vector3 a, Vector3 b) {
     return std::acos(Clamp(Dot(a, b) / lengths, -1, 1)) * kDegrees;
 }
 
-float SignedAngle(Vector3 a, Vector3 b, Vector3 axis) {
-    return Signed(Angle(a, b), Dot(axis, Cross(a, b)));
-}
-
 Quaternion Quaternion::Euler(Vector3 degrees) {
     const Vector3 half = degrees * (kRadians / 2);
     const Quaternion pitch = {std::sin(half.x), 0, 0, std::cos(half.x)};

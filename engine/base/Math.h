@@ -91,8 +91,6 @@ Vector3 Normalized(Vector3 v);
 Vector3 ProjectOnPlane(Vector3 v, Vector3 normal);
 /// The angle between two directions, 0 to 180.
 float Angle(Vector3 a, Vector3 b);
-/// Signed by the direction of rotation around `axis`.
-float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);
 
 /// A rotation. `a * b` rotates by b first, then by a.
 struct Quaternion {

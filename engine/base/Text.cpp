@@ -76,11 +76,6 @@ std::size_t CountCharacters(std::string_view text) {
     return static_cast<std::size_t>(
         std::ranges::count_if(text, [](char c) { return !IsContinuationByte(c); }));
 }
-std::size_t CountUtf16(std::string_view text) {
-    // Characters of four bytes take two units.
-    return CountCharacters(text) + static_cast<std::size_t>(std::ranges::count_if(
-                                       text, [](char c) { return static_cast<unsigned char>(c) >= 0xF0; }));
-}
 
 std::string_view TruncateToBytes(std::string_view text, std::size_t bytes) {
     if (bytes >= text.size()) return text;

@@ -18,9 +18,8 @@ std::size_t FindInvalidUtf8(std::string_view text);
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 
-/// Length in code points, and in UTF-16 code units (which input fields and other peers count).
+/// The length in code points.
 std::size_t CountCharacters(std::string_view text);
-std::size_t CountUtf16(std::string_view text);
 /// The longest prefix that fits without splitting a character.
 std::string_view TruncateToBytes(std::string_view text, std::size_t bytes);
 std::string_view TruncateToCharacters(std::string_view text, std::size_t characters);

@@ -24,10 +24,10 @@ public:
 
     /// In the order in which they were made.
     std::span<const InputBinding> Bindings() const { return info.bindings; }
-    /// Rebinds a binding to a key; false when there is no binding of that id.
+    /// Changes a binding; false when none has that id.
     bool Replace(int bindingId, int actionId, AxisDirection direction, Key key,
                  KeyModifiers modifiers = KeyModifiers::None);
-    /// Adds a key at the end and gives the id of its binding.
+    /// Appends a binding to a key and returns its id.
     int Create(int actionId, AxisDirection direction, Key key, KeyModifiers modifiers = KeyModifiers::None);
     void Clear() { info.bindings.clear(); }
 

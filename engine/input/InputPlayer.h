@@ -32,7 +32,7 @@ private:
 void ReadField(const Value& stored, ActionName& field, FieldReader& reader);
 Value WriteField(const ActionName& field);
 
-/// Its elements are written by code, such as the touch controls on the screen.
+/// A virtual controller, whose elements are written by code: the touch controls on the screen.
 class CustomController : public Object {
 public:
     explicit CustomController(const CustomControllerInfo& info) : info(info), values(info.elements.size()) {}
@@ -58,7 +58,7 @@ class InputPlayer : public Object {
 public:
     static InputPlayer& Get();
 
-    /// From now on these settings count, with their own maps.
+    /// Replaces the settings, and all maps by their default ones.
     void Use(std::shared_ptr<const InputSettings> settings);
     /// Whether there are settings.
     bool IsReady() const { return settings != nullptr; }
@@ -75,8 +75,8 @@ public:
 
     /// The first key that the player has for it now; None when he has none.
     Key KeyFor(const ActionName& action, AxisDirection direction = AxisDirection::Positive) const;
-    /// Whether the held key was pressed as part of a binding with modifiers, such as Alt+Return. Until it is released it
-    /// means nothing by itself.
+    /// Whether the held key was pressed as part of a binding with modifiers, such as Alt+Return. Until it is released,
+    /// bindings to the key alone ignore it.
     bool IsChord(Key key) const;
 
     // --- Controllers
@@ -143,7 +143,7 @@ private:
     std::vector<Push> pushes;
 };
 
-/// Gives the player its settings. It belongs into the template that the application makes at its start.
+/// Passes the content's settings to the InputPlayer when the application starts.
 class InputManager : public Component {
     ENGINE_CLASS(InputManager)
 private:

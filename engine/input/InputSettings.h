@@ -44,7 +44,7 @@ struct InputAction {
     int behavior = 0;
 };
 
-/// How the actions of one group feel.
+/// The thresholds of a group of actions.
 struct InputBehavior {
     ENGINE_RECORD(InputBehavior)
     int id = 0;
@@ -53,11 +53,11 @@ struct InputBehavior {
     float pressPoint = 0.5f;       // how far a stick or trigger must go to count as pressed
 
     std::string ToText() const;
-    /// Takes over a stored text; throws when it is damaged.
+    /// Restores what ToText returned; throws when the text is damaged.
     void FromText(std::string_view text);
 };
 
-/// One element of a controller and what it does. Which of the elements counts depends on the map's controller.
+/// Binds one element of a controller to an action. The map's controller decides which of the elements is read.
 struct InputBinding {
     ENGINE_RECORD(InputBinding)
     std::string action;  // in content

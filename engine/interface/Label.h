@@ -79,7 +79,7 @@ public:
     int LinkAt(Vector2 screen);
     std::size_t LinkCount();
     const std::string& LinkUrl(int link);
-    /// The characters of a link, as the first and the one after the last.
+    /// The character range of a link: its first character, and the one after its last.
     std::pair<int, int> LinkCharacters(int link);
 
     /// Whether the character is drawn: blanks are not.

@@ -1,4 +1,4 @@
-// Values that are dragged.
+// Sliders and scroll bars.
 #pragma once
 
 #include "engine/interface/Selectable.h"

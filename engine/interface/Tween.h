@@ -40,7 +40,7 @@ public:
     /// Values of moves are rounded to whole units on the way.
     Tween& Snapped();
     Tween& Then(std::function<void()> done);
-    /// Sets it apart from the target's others, for Kill.
+    /// Kill can end the target's tweens with this tag alone.
     Tween& Tag(std::string_view tag);
 
     bool IsRunning() const;

@@ -396,7 +396,7 @@ private:
     std::vector<HeightBand> bands;
     float steepCosine = -1;
     Color steepColor;
-    std::size_t steepBands = 0;  // so many bands lie below the color of slopes
+    std::size_t steepBands = 0;  // so many bands lie below the colour of slopes
     std::vector<GroundMarking> markings;
     int layer = 0;   // of the next marking
     float sign = 1;  // -1 while a step with "both" runs for the opposite side

@@ -87,9 +87,6 @@ double World::TimeSinceSceneLoad() const {
 std::int64_t World::FrameCount() const {
     return loop->frames;
 }
-float World::TimeScale() const {
-    return loop->timeScale;
-}
 void World::SetTimeScale(float scale) {
     loop->timeScale = scale;
 }

@@ -77,7 +77,6 @@ public:
     double RealTime() const;  // since the start, also through pauses
     double TimeSinceSceneLoad() const;
     std::int64_t FrameCount() const;
-    float TimeScale() const;
     void SetTimeScale(float scale);
     static constexpr float kPhysicsStep = 0.02f;
     /// How far game time is past the last physics step, as a fraction of a step: the interpolation factor.

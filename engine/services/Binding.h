@@ -211,14 +211,6 @@ public:
                 return ServiceInstance::Own(std::shared_ptr<T>(function(scope)));
         });
     }
-    /// Forwards to the binding of another contract.
-    template <class U>
-    const Binder& FromService(std::string_view id = {}) const {
-        return UseFactory([request = ServiceRequest{TypeKey::Of<U>(), std::string(id)}](Container& scope) {
-            const std::vector<Service> found = Resolve(scope, request, {TypeKey::Of<T>().Name()});
-            return ServiceInstance::Borrow<T>(static_cast<U*>(found[0].object), found[0].owner);
-        });
-    }
 
     // --- Components. By default the scope parents what it creates to its own object.
 

@@ -7,7 +7,7 @@
 //     container.Bind<BankModel>().WithInterfaces<IBankModel>().AtStart();     // a plain object
 //     container.Bind<IMatchMaker>().To<MatchMaker>().Transient().WhenInjectedInto<MapSelector>();
 //     container.Bind<ILogger>().Instance(matchmakerLog).Id("matchmaker");
-//     container.BindFactory<Platoon, Value>();                                // Factory<Platoon, Value>
+//     container.Bind<Factory<Platoon, Value>>();                              // makes Platoons from a Value
 //     container.DeclareSignal<UIWindowOpenedSignal>();
 //
 // Plain objects use constructor injection, reflected classes member injection (see engine/base/Services.h).
@@ -63,11 +63,6 @@ public:
         binder.UseDefaultSource();
         return binder;
     }
-    /// A Factory<T, Args...>, which makes plain objects from these arguments and services.
-    template <class T, class... Args>
-    void BindFactory() {
-        Bind<Factory<T, Args...>>();
-    }
     template <class S>
     void DeclareSignal() {
         GetSignals().Declare<S>();
@@ -97,11 +92,6 @@ public:
     std::vector<T*> GetAll() {
         return ServiceForm<std::vector<T*>>::Take(
             Resolve(*this, ServiceForm<std::vector<T*>>::Request(), {}));
-    }
-    template <class T>
-    std::shared_ptr<T> GetShared() {
-        return ServiceForm<std::shared_ptr<T>>::Take(
-            Resolve(*this, ServiceForm<std::shared_ptr<T>>::Request(), {}));
     }
     Signals& GetSignals();
 

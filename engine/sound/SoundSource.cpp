@@ -136,18 +136,6 @@ bool SoundSource::PlayOnce(std::shared_ptr<SoundClip> once, float volumeScale) {
     return true;
 }
 
-SoundSource& SoundSource::PlayAt(std::shared_ptr<SoundClip> clip, Vector3 position,
-                                 const SoundSettings& settings) {
-    SceneObject& object = SceneObject::Create("Sound");
-    object.SetPosition(position);
-    SoundSource& source = object.Add<SoundSource>();
-    source.Use(settings);
-    source.clip = std::move(clip);
-    source.Play();
-    object.DestroyAfter(source.clip ? source.clip->Length() / std::max(settings.pitch, 0.1f) + 0.5f : 0);
-    return source;
-}
-
 void SoundSource::OnEnable() {
     if (playOnEnable) Play();
 }

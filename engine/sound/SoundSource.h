@@ -78,10 +78,6 @@ public:
     /// Plays a one-shot on top of everything else; false as for Play.
     bool PlayOnce(std::shared_ptr<SoundClip> once, float volumeScale = 1);
 
-    /// Plays a one-shot at a position in the active scene, on a temporary object.
-    static SoundSource& PlayAt(std::shared_ptr<SoundClip> clip, Vector3 position,
-                               const SoundSettings& settings);
-
     /// Takes over all settings.
     void Use(const SoundSettings& settings) { static_cast<SoundSettings&>(*this) = settings; }
 

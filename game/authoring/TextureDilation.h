@@ -2,7 +2,7 @@
 
 #include "engine/graphics/Texture.h"
 
-/// Pads the opaque parts of a texture, so that filtering doesn't blend in the color of transparent pixels.
+/// Pads the opaque parts of a texture, so that filtering doesn't blend in the colour of transparent pixels.
 namespace TextureDilation {
 
 /// Grows them by `padding` pixels. Each new pixel is the alpha-weighted mean of its eight neighbours, which wrap

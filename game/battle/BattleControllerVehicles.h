@@ -65,7 +65,7 @@ public:
     /// The templates must be loaded (`IsReady`) before the first spawn.
     engine::Routine LoadAllVehicles();
     bool IsReady() const { return isReady; }
-    /// Creates, initialises and registers a vehicle. `payload` is the array of an InstantiationDataPlayer or
+    /// Creates, initializes and registers a vehicle. `payload` is the array of an InstantiationDataPlayer or
     /// InstantiationDataBot. Null, with a logged error, for an unknown template or a player id that is taken.
     VehicleController* VehicleSpawn(std::string_view name, engine::Vector3 position,
                                     engine::Quaternion rotation, int viewId, const engine::Value& payload,

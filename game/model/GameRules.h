@@ -1,6 +1,6 @@
 // The rules of the game, with the defaults that apply until the server's options arrive. GameData inherits them:
 // GameData::maxPlayers. Lists and strings are defined in GameRules.cpp, because inline ones would add a static
-// initialiser to every file that includes this header.
+// initializer to every file that includes this header.
 #pragma once
 
 #include <cstdint>

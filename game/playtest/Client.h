@@ -80,7 +80,7 @@ public:
     // --- Input; see Screen.h for selectors
     /// Waits a little for the element to appear and come to rest, and scrolls its list to it.
     void Tap(std::string_view selector);
-    /// From the element's center, by so many pixels right and up; the pointer stays there for `holdSeconds`.
+    /// From the element's centre, by so many pixels right and up; the pointer stays there for `holdSeconds`.
     void Drag(std::string_view selector, engine::Vector2 by, double holdSeconds = 0);
     /// Presses at one point of the screen and lets go at the other, whatever is there.
     void Stroke(engine::Vector2 from, engine::Vector2 to, double holdSeconds = 0);

@@ -25,7 +25,7 @@ namespace playtest {
 std::vector<engine::SceneObject*> FindElements(std::string_view selector);
 /// The texts of the element and of what is visible below it, without markup and with a blank between them.
 std::string TextOf(const engine::SceneObject& element);
-/// Why a tap on its center would not reach it; empty when it would.
+/// Why a tap on its centre would not reach it; empty when it would.
 std::string WhyNotTappable(engine::SceneObject& element);
 /// The part of the screen in which the masks above the element let it show.
 engine::Rect ClipRectOf(const engine::SceneObject& element);

@@ -232,7 +232,7 @@ void BattleServer::SendStart(const WebForm& form, Finished finished, int retries
         });
 }
 
-/// The server may have begun the battle without a response. It recognises the same request, and begins it once.
+/// The server may have begun the battle without a response. It recognizes the same request, and begins it once.
 Routine BattleServer::RepeatStart(WebForm form, Finished finished, int retries) {
     const int number = battleNumber;
     co_await RealSeconds(kRetrySeconds);

@@ -12,7 +12,7 @@ struct Registry {
     std::map<std::string_view, Request> requests;
 };
 
-/// Constructed on first use, since features register during static initialisation.
+/// Constructed on first use, since features register during static initialization.
 Registry& TheRegistry() {
     static Registry registry;
     return registry;

@@ -92,8 +92,6 @@ TEST(Math, ClampsInterpolations) {
 TEST(Math, TreatsZeroVectorsAsHavingNoDirection) {
     EXPECT_EQ(Normalized(Vector3()), Vector3());
     EXPECT_EQ(Angle(Vector3(), Vector3::Up()), 0);
-    EXPECT_THAT(SignedAngle(Vector3::Forward(), Vector3::Right(), Vector3::Up()), FloatNear(90, kNear));
-    EXPECT_THAT(SignedAngle(Vector3::Right(), Vector3::Forward(), Vector3::Up()), FloatNear(-90, kNear));
     EXPECT_TRUE(Near(ProjectOnPlane({1, 2, 3}, {0, 4, 0}), {1, 0, 3}));
 }
 

@@ -8,7 +8,6 @@ using namespace engine;
 TEST(Text, CountsAndCutsWholeCharacters) {
     const std::string_view text = "aЖ€😀b";
     EXPECT_EQ(CountCharacters(text), 5u);
-    EXPECT_EQ(CountUtf16(text), 6u);
     EXPECT_EQ(TruncateToBytes(text, 5), "aЖ");
     EXPECT_EQ(TruncateToBytes(text, 100), text);
     EXPECT_EQ(TruncateToBytes("€", 2), "");

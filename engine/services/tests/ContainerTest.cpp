@@ -52,20 +52,18 @@ protected:
 };
 
 TEST_F(ContainerTest, OneObjectServesAllItsContracts) {
-    container.Bind<Bank>().WithInterfaces<IBank>();
-    container.Bind<IShop>().FromService<Bank>();
+    container.Bind<Bank>().WithInterfaces<IBank, IShop>();
 
     Bank& bank = container.Get<Bank>();
     EXPECT_EQ(&container.Get<IBank>(), &bank);
     EXPECT_EQ(&container.Get<IShop>(), &bank);
-    EXPECT_EQ(container.GetShared<IBank>().get(), &bank);
 }
 
 TEST_F(ContainerTest, ConstructorsGetArgumentsThenServices) {
     container.Bind<IBank>().To<Bank>();
     OtherBank old;
     container.Bind<IBank>().Instance(old).Id("old");
-    container.BindFactory<Window, int>();
+    container.Bind<Factory<Window, int>>();
 
     const auto window = container.Get<Factory<Window, int>>().Create(7);
     EXPECT_EQ(window->number, 7);

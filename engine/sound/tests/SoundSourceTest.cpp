@@ -218,13 +218,6 @@ TEST_F(SoundSourceTest, MixesOneShotsWithItsClip) {
     Record(0.3f);
     EXPECT_TRUE(source.IsPlaying());
     EXPECT_THAT(both / Rms(Record(0.1f)), FloatNear(1.5f, 0.1f));
-
-    SoundSettings near;
-    near.spatialBlend = 1;
-    SoundSource::PlayAt(click, {0, 0, 1}, near);
-    EXPECT_TRUE(world.FindObject("Sound"));
-    Record(1);
-    EXPECT_FALSE(world.FindObject("Sound"));
 }
 
 TEST_F(SoundSourceTest, EachPlayIsAnotherTakeAtAnotherPitch) {

@@ -113,7 +113,7 @@ std::shared_ptr<Mesh> MeshDecal::GetCombinedMesh(std::span<MeshRenderer* const> 
         const auto materials = renderer->SharedMaterials();
         const Matrix4 toDecal = GetObject().WorldToLocal() * renderer->GetObject().LocalToWorld();
         for (int subMesh = 0; subMesh < renderer->SharedMesh()->SubMeshCount(); ++subMesh) {
-            // Without any materials a renderer draws opaque vertex colors.
+            // Without any materials a renderer draws opaque vertex colours.
             if (!materials.empty()) {
                 const Material* material =
                     materials[std::min<std::size_t>(subMesh, materials.size() - 1)].get();

@@ -11,7 +11,7 @@ namespace Vequor::DecalSystem {
 class MeshDecal : public DecalBase {
     ENGINE_CLASS(MeshDecal)
 public:
-    /// Flat is one quad, tilted to the surface under the box's center.
+    /// Flat is one quad, tilted to the surface under the box's centre.
     ENGINE_NESTED_ENUM(DecalType, Cropped = 0, Flat = 1)
     /// Which levels of a LodGroup receive the decal.
     ENGINE_NESTED_ENUM(LodsMode, UseAll = 0, UseFirst = 1, UseLast = 2, IgnoreAll = 3)

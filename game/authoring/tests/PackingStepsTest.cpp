@@ -11,7 +11,7 @@ namespace {
 
 /// A tower that is red towards +x and blue towards -x, with a green mast on its +z side.
 struct ViewAtlasTest : RenderTest {
-    /// The atlas's color at a point of a flat mesh, which is 0..1 from its lower left as the camera sees it.
+    /// The atlas's colour at a point of a flat mesh, which is 0..1 from its lower left as the camera sees it.
     Color32 SeenAt(const SceneObject& object, const Texture& atlas, Vector2 point) const {
         const Mesh& quad = *object.Get<MeshRenderer>()->SharedMesh();
         const auto viewX = [&](int i) {

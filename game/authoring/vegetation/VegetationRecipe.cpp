@@ -1,5 +1,5 @@
 // "trees.vegetation" is a model recipe whose meshes are baked for the wind shader. In each mesh, material 0 is the
-// trunk and every other material a branch; the result is one sub-mesh. Baking needs the vertex colors for its masks,
+// trunk and every other material a branch; the result is one sub-mesh. Baking needs the vertex colours for its masks,
 // so the albedo moves to texture coordinate set 1.
 #include "engine/content/Packing.h"
 #include "engine/recipes/ModelRecipe.h"
@@ -28,7 +28,7 @@ std::shared_ptr<Mesh> ExtractPart(const Mesh& tree, int subMesh, bool isFoliage)
     return part;
 }
 
-/// The part grows from the tree's axis, at the height of its lowest vertex, through the center of its bounds.
+/// The part grows from the tree's axis, at the height of its lowest vertex, through the centre of its bounds.
 void AddPart(SceneObject& tree, const Mesh& source, int subMesh, const std::shared_ptr<Material>& material) {
     const bool isBranch = subMesh > 0;
     const std::shared_ptr<Mesh> mesh = ExtractPart(source, subMesh, isBranch);

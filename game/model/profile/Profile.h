@@ -29,7 +29,7 @@ class IManager;
 
 namespace VQ {
 
-/// The player's profile, synchronised with the game server. The server is authoritative for money, experience and
+/// The player's profile, synchronized with the game server. The server is authoritative for money, experience and
 /// inventory; local changes last until its next response. One instance for the whole application.
 class Profile : public engine::Component, public IProfile {
     ENGINE_CLASS(Profile)

@@ -40,7 +40,7 @@ protected:
     std::shared_ptr<engine::Mesh> decalMesh;  // of the last build
 };
 
-/// Draws its box with a shader that projects the sprite onto the depth buffer. Every vertex carries the color, and in
+/// Draws its box with a shader that projects the sprite onto the depth buffer. Every vertex carries the colour, and in
 /// texture coordinate set 0 the sprite's tiling and offset.
 class ScreenSpaceDecal : public DecalBase {
     ENGINE_CLASS(ScreenSpaceDecal)

@@ -88,7 +88,7 @@ void CrashableObjectTree::OnStart() {
 void CrashableObjectTree::CrashItself(Vector3 velocity) {
     if (std::exchange(isCrashing, true)) return;
     ShowStump();
-    // Before the push: the colliders that are enabled here give the body its center of mass.
+    // Before the push: the colliders that are enabled here give the body its centre of mass.
     for (const Handle<Component>& component : componentsToActivate)
         component->SetEnabled(true);
     RigidBody* const body = &GetObject().Add<RigidBody>();

@@ -7,7 +7,7 @@
 
 namespace Vequor::Fog {
 
-/// What colors the fog: nothing but its color (Native), or also a cube map sampled by view direction.
+/// What colours the fog: nothing but its colour (Native), or also a cube map sampled by view direction.
 ENGINE_ENUM(FogType, None = 0, Native = 1, Cubemap = 2, ReflectionProbes = 3)
 
 using FogTypeParameter = engine::VolumeValue<FogType>;

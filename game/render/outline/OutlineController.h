@@ -33,7 +33,7 @@ private:
     CameraCallback draw{engine::Camera::BeforeCamera, {this, &OutlineRenderer::Draw}};
 };
 
-/// The outline of a vehicle, in the color of its side.
+/// The outline of a vehicle, in the colour of its side.
 class OutlineController : public engine::Component, public IOutlineController {
     ENGINE_CLASS(OutlineController)
 public:

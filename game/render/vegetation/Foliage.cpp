@@ -11,7 +11,7 @@ ENGINE_MEMBERS(Foliage, engine::Component) {}
 
 namespace {
 
-/// Calls `change` with each vertex's index and color; white for a mesh without colors.
+/// Calls `change` with each vertex's index and colour; white for a mesh without colours.
 template <class Change>
 void ChangeColors(Mesh& mesh, Change change) {
     std::vector<Color32> colors(mesh.Colors().begin(), mesh.Colors().end());

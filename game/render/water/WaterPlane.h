@@ -23,7 +23,7 @@ protected:
 
 private:
     float quantizeValue = 6.25f;                        // the step, before the object's scale
-    float forwards = 10;                                // how far ahead of the camera its center is
+    float forwards = 10;                                // how far ahead of the camera its centre is
     std::vector<int> shaderLODs = {50, 150, 250, 350};  // by quality level; higher levels take the last
     std::shared_ptr<engine::Shader> waterShader;
     CameraCallback beforeCull{engine::Camera::BeforeCull, {this, &WaterPlane::Follow}};

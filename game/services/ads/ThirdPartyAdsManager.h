@@ -28,7 +28,7 @@ public:
     /// Applies the server options of the service with this parsing key.
     void SetupService(std::string_view serviceName, const engine::Value& settingsDict) override;
 
-    /// After the start, only those that initialised.
+    /// After the start, only those that initialized.
     std::vector<engine::Handle<ThirdPartyAdsService>> services;
 
 protected:

@@ -5,7 +5,7 @@
 
 #include "engine/services/Pool.h"
 
-/// A pooled component that is reinitialised from its template on each reuse.
+/// A pooled component that is reinitialized from its template on each reuse.
 class IReinitializable {
 public:
     virtual ~IReinitializable() = default;

@@ -34,7 +34,7 @@ protected:
     virtual void Disconnect() = 0;
     virtual bool ConnectsWhileHidden() const { return initEvenIfNotActive; }
 
-    /// Null while its provider holds none; the provider initialises the bindings again when it gets one. An Error
+    /// Null while its provider holds none; the provider initializes the bindings again when it gets one. An Error
     /// when nothing above provides that class.
     engine::Object* FindViewModel(const engine::ClassInfo& type) const;
     /// The component of that class on this object; an Error when there is none.

@@ -10,7 +10,8 @@
 // - A request runs once. When it comes again from a client that hasn't seen its effect, because the network repeated it or
 //   the player pressed the button again, it gets the stored response.
 // - What a client asks for before it knows that its player has changed is refused: it was meant for the former one.
-// - "/player/save" stores settings, unless another device has saved some that this client hasn't seen: then it gets those.
+// - "/player/save" stores settings, unless another device has saved some that this client hasn't seen: then it gets those,
+//   and saves them again with its player's changes.
 #pragma once
 
 #include <atomic>

@@ -98,16 +98,20 @@ bool Profile::Update(const Value& response) {
     if (response.Has("profile")) {
         if (battle->IsOpen()) return true;  // it goes on as it began; the next response has it again
         LogInfo("Profile data load required");
-        if (!LoadProfile(response["profile"])) {
+        const Value& stored = response["profile"];
+        const Value merged = saver.Merge(stored);
+        if (!LoadProfile(merged)) {
             LogError("Can't load profile! result: {0}", MaskSecrets(WriteJson(response)));
             return false;
         }
+        saver.Merged(stored, merged);
         LogInfo("Profile data load success");
     } else if (response.Has("revision") && newest <= revision) {
         return true;  // a later response was faster
     }
     ApplyProfileChanges(response["profileChanges"]);
     revision = newest;
+    if (response.Has("profile") && saver.HasUnsavedChanges()) SaveToServer();
     if (formerId > 0 && id != formerId) {
         // The hangar begins anew: its conversations, friends and offers were the other player's, as was the last battle.
         battleStatistics->ResetBattleStats();

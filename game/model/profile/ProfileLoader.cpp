@@ -58,6 +58,7 @@ void ProfileLoader::LoadDefaults() {
     profile.daysInARow = 0;
     profile.lastProfileSaveTimestamp = 0;
     profile.revision = 0;
+    profile.saver.ForgetChanges();
     profile.SetVIPExpirationDate(static_cast<int>(MiscTools::UnixOrigin()));
     profile.settings = {};
     profile.accomplishedTutorials.Clear();
@@ -100,7 +101,8 @@ bool ProfileLoader::ApplyLoadedData(const Value& dataObject, std::int64_t timest
     profile.savedAchievements = data.ValueObjectDict("Achievements");
     LoadTutorials(data.ValueObjectDict("CompletedTutorials"));
     SetGameMode(data);  // some modes need the tutorials
-    LoadBattleStatistics(data);
+    profile.battleStatistics->SetOverallBattleStatsDictionary(
+        data.ValueString("OverallBattleStatisticsJson"));
     LoadSettings(data);
 
     profile.launchesCount = data.ValueInt("LaunchesCount", 1);
@@ -245,7 +247,6 @@ void ProfileLoader::ApplyProfileChanges(const Value& dataObject) {
     if (hasChange("NickEntered")) profile.nickEntered = data.ValueBool("NickEntered");
     if (hasChange("ClanInfo"))
         profile.SetClan(profile.clansManager->ClanInfoFromDict(data.ValueObjectDict("ClanInfo")));
-    LoadBattleStatistics(data);
     if (has("weeklyAwards")) profile.weeklyAwardsDict = data.ValueObjectDict("weeklyAwards");
     if (hasChange("Platoons")) profile.myPlatoonsObjectList = ReadList(data, "Platoons");
     if (has("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
@@ -326,14 +327,6 @@ void ProfileLoader::ParseKitsAwards(const Value& list) {
         profile.kitsAwards.push_back(std::make_shared<KitAwardData>(
             KitAwardData{ToText(entry["itemId"]), Price::FromDictionary(entry["price"])}));
     }
-}
-
-/// This device may have fought since its last save, or another one: the count of more battles holds, as on the server.
-void ProfileLoader::LoadBattleStatistics(const JsonPrefs& data) {
-    const std::string stored = data.ValueString("OverallBattleStatisticsJson");
-    const int* own = profile.battleStatistics->OverallBattleStats().Find("BattlesCount");
-    if (stored.empty() || (own && *own > JsonPrefs(stored).ValueInt("BattlesCount"))) return;
-    profile.battleStatistics->SetOverallBattleStatsDictionary(stored);
 }
 
 void ProfileLoader::LoadInventory(const Value& consumables) {

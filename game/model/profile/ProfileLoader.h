@@ -27,7 +27,6 @@ private:
     void GetVehiclesFromDict(const engine::Value& dict);
     void ParseKits(const engine::Value& dict);
     void ParseKitsAwards(const engine::Value& list);
-    void LoadBattleStatistics(const JsonPrefs& data);
     void LoadInventory(const engine::Value& consumables);
     void LoadSuperWeaponsInventoryPanelItems(const engine::Value& list);
     void LoadAdsParameters(const JsonPrefs& ads);

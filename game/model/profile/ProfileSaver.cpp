@@ -2,12 +2,14 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/MergePatch.h"
 #include "game/model/GameData.h"
 #include "game/model/profile/Profile.h"
 #include "game/ports/IAppMetricaWrapper.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IConsumableInventoryPanelModel.h"
 #include "game/server/IManager.h"
+#include "game/util/JsonPrefs.h"
 
 using namespace engine;
 
@@ -15,6 +17,7 @@ namespace VQ {
 namespace {
 
 constexpr float kDelaySeconds = 10;
+constexpr const char* kStatistics = "OverallBattleStatisticsJson";
 
 Value ToList(const std::vector<int>& numbers) {
     Value list = Value::List();
@@ -30,23 +33,24 @@ Value ToTable(const OrderedMap<std::string, T>& map) {
     return table;
 }
 
+int BattlesIn(const Value& data) {
+    const std::string_view statistics = data[kStatistics].ToText();
+    return statistics.empty() ? 0 : JsonPrefs(statistics).ValueInt("BattlesCount");
+}
+
 }  // namespace
 
-Value ProfileSaver::PrepareForSave() {
+/// What the server stores as it comes from the client.
+Value ProfileSaver::PlayersChoices() const {
     Value data = Value::Table({
-        {"Gold", profile.gold},
-        {"Silver", profile.silver},
-        {"Fuel", profile.fuel},
-        {"MaxFuel", profile.maxFuel},
-        {"DoubleExpTanks", ToList(profile.doubleExpVehicles)},
         {"CompletedTutorials", ToTable(profile.accomplishedTutorials)},
         {"InitialAcceleration", Value::Table({{"x", profile.initialAcceleration.x},
                                               {"y", profile.initialAcceleration.y},
                                               {"z", profile.initialAcceleration.z}})},
-        {"OverallBattleStatisticsJson", WriteJson(ToTable(profile.battleStatistics->OverallBattleStats()))},
+        {kStatistics, WriteJson(ToTable(profile.battleStatistics->OverallBattleStats()))},
         {"LaunchesCount", profile.launchesCount},
         {"TutorialIndex", profile.TutorialIndex()},
-        {"Achievements", profile.savedAchievements},
+        {"Achievements", profile.savedAchievements.Copy()},
         {"WeeklyAwardsSeen", profile.weeklyAwardsSeen},
         {"ConsumableInventoryPanelItems", ToList(profile.panelModel->ItemsIds())},
         {"SuperWeaponsInventoryPanelItems", ToList(profile.superWeaponsInventoryPanelItems)},
@@ -59,6 +63,22 @@ Value ProfileSaver::PrepareForSave() {
     for (const auto& [key, value] : settings.Members())
         data.Set(key, value);
     return data;
+}
+
+Value ProfileSaver::Merge(const Value& stored) const {
+    if (saved.IsNone() || stored["playerId"].ToInt() != profile.id) return stored;
+    const Value choices = PlayersChoices();
+    Value changes = MakeMergePatch(saved, choices);
+    // Each device counts the player's battles for itself. The count of the one that knows of more holds.
+    if (BattlesIn(choices) <= BattlesIn(stored["data"])) changes.Remove(kStatistics);
+    return ApplyMergePatch(stored, Value::Table({{"data", changes}}));
+}
+void ProfileSaver::Merged(const Value& stored, const Value& merged) {
+    saved = ApplyMergePatch(PlayersChoices(), MakeMergePatch(merged["data"], stored["data"]));
+    sent = {};
+}
+bool ProfileSaver::HasUnsavedChanges() const {
+    return MakeMergePatch(saved, PlayersChoices()).Size() > 0;
 }
 
 /// A save in flight.
@@ -74,7 +94,14 @@ void ProfileSaver::SaveToServer(SaveCallback finishCallback) {
         if (finishCallback) awaitedSaveCallbacks.push_back(std::move(finishCallback));
         return;
     }
-    const Save save{WriteJson(PrepareForSave()), Value(GameData::CurrentTimeStamp()).ToLong(),
+    sent = PlayersChoices();
+    // The server has its own figures of these.
+    Value data = Value::Table({{"Gold", profile.gold},
+                               {"Silver", profile.silver},
+                               {"Fuel", profile.fuel},
+                               {"MaxFuel", profile.maxFuel},
+                               {"DoubleExpTanks", ToList(profile.doubleExpVehicles)}});
+    const Save save{WriteJson(ApplyMergePatch(data, sent)), Value(GameData::CurrentTimeStamp()).ToLong(),
                     std::move(finishCallback)};
     const auto request = profile.http->CreateRequest("/player/save");
     request->Form().Add("data", save.data);
@@ -93,10 +120,12 @@ void ProfileSaver::SaveToServer(SaveCallback finishCallback) {
 }
 
 void ProfileSaver::SaveSucceeded(const Save& save, Http::IResponse& response) {
-    if (response.Data().Has("profile"))
+    if (response.Data().Has("profile")) {
         profile.analytics->ReportUserProfile();
-    else
+    } else {
         profile.lastProfileSaveTimestamp = save.time;
+        if (!sent.IsNone()) saved = sent;
+    }
     SaveFinished(response, true, save.finished);
 }
 void ProfileSaver::SaveFailed(const Save& save, Http::IResponse& response) {

@@ -1,3 +1,4 @@
+#include "engine/base/MergePatch.h"
 #include "engine/system/Preferences.h"
 #include "game/model/profile/UserVehicle.h"
 #include "game/model/records/ConsumableProfileData.h"
@@ -250,12 +251,52 @@ TEST_F(ProfileTest, SaveAndLoadRoundTrip) {
     EXPECT_EQ(profile->InitialAcceleration(), Vector3(0.1f, 0, -1));
     EXPECT_EQ(profile->TutorialIndex(), 2);
     EXPECT_EQ(neighbours.statistics, R"({"BattlesCount":4})");
+}
 
+TEST_F(ProfileTest, ChangesOnTwoDevicesAreMerged) {
+    int revision = 0;
+    const auto profileWith = [&](const char* changes) {
+        const Value changed =
+            ApplyMergePatch(ParseJson(PROFILE), Value::Table({{"data", ParseJson(changes)}}));
+        return WriteJson(Value::Table({{"revision", ++revision}, {"profile", changed}}));
+    };
+    const auto save = [&] { return ParseJson((*server.requests.at(0))["data"]); };
+    ASSERT_TRUE(LoadOptions());
+    profile->Update(ParseJson(profileWith(R"({"Achievements": {"old": true}})")));
+    EXPECT_TRUE(server.requests.empty());
+
+    profile->Settings().invert = false;
+    profile->AccomplishedTutorials().Set("shop", true);
+    profile->SavedAchievements().Remove("old");
     neighbours.overall.Set("BattlesCount", 5);
     profile->SaveToServer();
-    neighbours.statistics.clear();
-    server.Answer(WriteJson(Value::Table({{"profile", answer}})));
-    EXPECT_EQ(neighbours.statistics, "") << "he has fought since another device saved";
+    // The server has refused it, and so again the next one.
+    const char* const others[] = {
+        R"({"VoiceDisabled": true, "Achievements": {"old": true}, "CompletedTutorials": {"more": true}})",
+        R"({"VoiceDisabled": false, "Achievements": {"old": true, "new": true}, "CompletedTutorials": {"more": true}})"};
+    for (const char* other : others) {
+        server.Answer(profileWith(other));
+        ASSERT_EQ(server.requests.size(), 1u);
+        EXPECT_EQ(save()["Invert"], Value(false));
+        EXPECT_EQ(save()["VoiceDisabled"], ParseJson(other)["VoiceDisabled"]);
+        EXPECT_EQ(WriteJson(save()["CompletedTutorials"]),
+                  R"({"battle":true,"name":true,"shop":true,"bank":true,"more":true})");
+        EXPECT_EQ(neighbours.statistics, R"({"BattlesCount":5})") << "he has fought since";
+    }
+    EXPECT_EQ(WriteJson(save()["Achievements"]), R"({"new":true})");
+    server.Answer();
+    EXPECT_TRUE(server.requests.empty());
+
+    // Saved changes are not his latest word.
+    profile->Update(ParseJson(
+        profileWith(R"({"Invert": true, "OverallBattleStatisticsJson": "{\"BattlesCount\": 6}"})")));
+    EXPECT_TRUE(profile->IsInvert());
+    EXPECT_EQ(neighbours.statistics, R"({"BattlesCount": 6})");
+    neighbours.overall.Set("BattlesCount", 6);
+
+    profile->Settings().invert = false;
+    profile->Update(With(ParseJson(profileWith(R"({"Invert": true})")), "profile/playerId", 78));
+    EXPECT_TRUE(profile->IsInvert()) << "another player's";
 }
 
 TEST_F(ProfileTest, AReturnedProfileThatCantBeReadFailsTheSave) {

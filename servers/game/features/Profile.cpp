@@ -11,13 +11,9 @@ using engine::Value;
 namespace {
 
 constexpr std::size_t kMaxReportBytes = 2000;
-constexpr const char* kStatistics = "OverallBattleStatisticsJson";
 
-std::int64_t BattlesIn(const Value& statistics) {
-    return statistics.ToText().empty() ? 0 : Form::ParseObject(statistics.ToText())["BattlesCount"].ToLong();
-}
-
-/// {data, timestamp, lastTimestamp}: stores the settings of a client that has seen the latest ones.
+/// {data, timestamp, lastTimestamp}: stores the settings of a client that has seen the latest ones. Any other gets those,
+/// and saves again what its player has changed.
 void Save(Call& call) {
     Player& player = *call.player;
     if (player.Saver() != call.session) {
@@ -26,21 +22,13 @@ void Save(Call& call) {
             call.database.First("SELECT since FROM sessions WHERE name = ?", {call.session});
         SettleBattles(call, session["since"].ToLong());
     }
-    Value saved = call.form.Json("data");
-    // Each device counts the player's battles for itself. The count of the one that knows of more holds, whoever saves last.
-    const std::int64_t more = BattlesIn(saved[kStatistics]) - BattlesIn(player[kStatistics]);
-    if (call.SendsProfile()) {
-        if (call.knownRevision == 0 || more <= 0) return;
-        Require(saved[kStatistics].ToText().size() <= Player::kMaxSavedBytes);
-        return player.Set(kStatistics, saved[kStatistics]);
-    }
-    if (more < 0) saved.Remove(kStatistics);
+    if (call.SendsProfile()) return;
     const std::int64_t number = call.form.Number("requestNum");
     if (player.Saver() == call.session && number < player.State("lastSave").ToLong())
         return;  // it was overtaken
     player.SetState("lastSave", number);
     const bool wasInTraining = !player["CompletedTutorials"][0].ToBool();
-    player.ApplySave(saved, call.session);
+    player.ApplySave(call.form.Json("data"), call.session);
     // The client empties its stock for the training battle.
     if (wasInTraining && player["CompletedTutorials"][0].ToBool()) player.Touch("Consumables");
     // During a battle it counts these itself. Then the server's figures hold.
@@ -101,7 +89,7 @@ const RegisterFeature profile({
                  {"/player/log", Access::Client, Report}},
     .savedByClient = {"CompletedTutorials",
                       "InitialAcceleration",
-                      kStatistics,
+                      "OverallBattleStatisticsJson",
                       "LaunchesCount",
                       "TutorialIndex",
                       "Achievements",

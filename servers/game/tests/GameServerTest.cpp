@@ -56,28 +56,6 @@ TEST_F(GameServerTest, SettingsAreTheClientsAndMoneyIsTheServers) {
     EXPECT_EQ(data["Gold"].ToInt(), 25);
 }
 
-TEST_F(GameServerTest, ABattleStaysCountedWhenAnotherDeviceSavesMeanwhile) {
-    const auto save = [](SignedClient& who, int battles, const char* isInverted) {
-        return who.Ask(
-            "/player/save",
-            {{"data", engine::Format(R"({{"OverallBattleStatisticsJson": "{{\"BattlesCount\": {0}}}", )"
-                                     R"("Invert": {1}}})",
-                                     battles, isInverted)}});
-    };
-    const auto counted = [](const Value& profile) {
-        return engine::ParseJson(profile["OverallBattleStatisticsJson"].ToText())["BattlesCount"].ToInt();
-    };
-    save(client, 3, "false");
-    SignedClient phone = client;
-    ASSERT_TRUE(phone.Start());
-    save(phone, 3, "true");
-    const Value merged = save(client, 4, "false")["profile"]["data"];
-    EXPECT_EQ(counted(merged), 4);
-    EXPECT_TRUE(merged["Invert"].ToBool());
-    EXPECT_EQ(counted(save(phone, 3, "true")["profileChanges"]), 4);
-    EXPECT_EQ(counted(client.Profile()), 4);
-}
-
 TEST_F(GameServerTest, ARequestIsDoneOnceForAClientThatHasntSeenItsEffect) {
     const SignedClient::Fields pack{{"consumableId", "2"}};
     Give(client, "Silver", 10000);

@@ -59,8 +59,12 @@ DeviceSpecs ReadSpecs() {
     return specs;
 }
 
-/// Runs a program without a shell and does not wait for it. False when there is no such program.
-bool Spawn(std::vector<std::string> command) {
+/// A program that ends with an error later than this has done what it was started for.
+constexpr double kStartSeconds = 10;
+
+/// Runs a program without a shell and does not wait for it. False when there is no such program; `failed` is called on
+/// another thread when it ends with an error soon.
+bool Spawn(std::vector<std::string> command, std::function<void()> failed = {}) {
     std::vector<char*> arguments;
     for (std::string& word : command)
         arguments.push_back(word.data());
@@ -77,9 +81,11 @@ bool Spawn(std::vector<std::string> command) {
         LogError("can't start {0}: {1}", command[0], std::strerror(error));
         return false;
     }
-    std::thread([process, program = command[0]] {
+    std::thread([process, program = command[0], failed = std::move(failed), begin = SecondsSinceBoot()] {
         int result = 0;
-        if (waitpid(process, &result, 0) == process && result != 0) LogError("{0} failed", program);
+        if (waitpid(process, &result, 0) != process || result == 0) return;
+        LogError("{0} failed", program);
+        if (failed && SecondsSinceBoot() - begin < kStartSeconds) failed();
     }).detach();
     return true;
 }
@@ -200,15 +206,15 @@ bool StartPackage(std::string_view id) {
     return !entry.empty() && Spawn({"gio", "launch", entry});
 }
 
-bool OpenUrl(std::string_view url) {
+void OpenUrl(std::string_view url, std::function<void()> failed) {
     const bool isKnown = IsWebUrl(url) || url.starts_with("market://") || url.starts_with("amzn://");
     const bool isClean =
         std::all_of(url.begin(), url.end(), [](char c) { return static_cast<unsigned char>(c) > ' '; });
-    if (!isKnown || !isClean) {
+    if (!isKnown || !isClean)
         LogError("only web and store URLs can be opened");
-        return false;
-    }
-    return Spawn({Setting("browser", "xdg-open"), std::string(url)});
+    else if (Spawn({Setting("browser", "xdg-open"), std::string(url)}, failed))
+        return;
+    if (failed) failed();
 }
 
 }  // namespace engine

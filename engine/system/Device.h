@@ -1,6 +1,7 @@
 // Information about the device, its locale and the game's own package.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -66,8 +67,8 @@ bool IsInstalled(std::string_view id);
 /// Launches it; false when it is not installed.
 bool StartPackage(std::string_view id);
 
-/// Opens a web or store page. Logs the reason and returns false for any other scheme, or when there is no
-/// handler.
-bool OpenUrl(std::string_view url);
+/// Opens a web or store page. When that isn't possible, because of another scheme or for lack of a browser, it logs the
+/// reason and calls `failed`, at once or within seconds from another thread.
+void OpenUrl(std::string_view url, std::function<void()> failed = {});
 
 }  // namespace engine

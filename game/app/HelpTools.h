@@ -3,14 +3,10 @@
 #include <string>
 #include <string_view>
 
-#include "engine/system/Device.h"
-
 namespace HelpTools {
 
-/// Opens it in the browser or the store app.
-inline void OpenURL(std::string_view url) {
-    engine::OpenUrl(url);
-}
+/// Opens it in the browser or the store app, or tells the player that this isn't possible.
+void OpenURL(std::string_view url);
 /// A bundle of this title: "velloa2/vehicles/decals" for "vehicles/decals".
 std::string GameBundle(std::string_view bundle);
 

@@ -1,6 +1,6 @@
 #include "game/loading/DownloadNewerVersion.h"
 
-#include "engine/system/Device.h"
+#include "game/app/HelpTools.h"
 #include "game/model/GameData.h"
 
 ENGINE_MEMBERS(DownloadNewerVersion, engine::Component) {
@@ -10,7 +10,7 @@ ENGINE_MEMBERS(DownloadNewerVersion, engine::Component) {
 }
 
 void DownloadNewerVersion::OnUpdateClick() {
-    engine::OpenUrl(gameData->MarketURL());
+    HelpTools::OpenURL(gameData->MarketURL());
 }
 void DownloadNewerVersion::QuitGame() {
     GameData::QuitGame();

@@ -2,10 +2,10 @@
 
 #include "engine/base/Log.h"
 #include "engine/services/Container.h"
-#include "engine/system/Device.h"
 #include "engine/system/Hash.h"
 #include "engine/system/Secrets.h"
 #include "engine/system/Settings.h"
+#include "game/app/HelpTools.h"
 #include "game/app/ILogger.h"
 #include "game/model/GameData.h"
 #include "game/server/Request.h"
@@ -166,7 +166,7 @@ std::string Manager::LocalizeServerErrCode(Error code) const {
 void Manager::OpenURL(std::string_view path) {
     const std::string url = CurrentServer() + std::string(path) + "?token=" + UrlEncode(sessionToken);
     log->Log("Opening URL: " + MaskSecrets(url));
-    OpenUrl(url);
+    HelpTools::OpenURL(url);
 }
 
 }  // namespace Http

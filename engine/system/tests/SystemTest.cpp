@@ -1,4 +1,5 @@
 // Files, digests, options, settings and facts about the device.
+#include <future>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
@@ -145,15 +146,22 @@ TEST(Device, OpensPagesOnlyAndWithoutAShell) {
 
     for (const std::string url :
          {"https://localhost/a?b=$(touch%20x);'\"&c", "market://details?id=com.a", "HTTP://a/"}) {
-        ASSERT_TRUE(OpenUrl(url));
+        OpenUrl(url);
         EXPECT_EQ(ReadFile(opened), "1|" + url);
     }
     for (const std::string url : {"", "file:///etc/passwd", "javascript:alert(1)", "/etc/passwd", "--help",
                                   "mailto:a@b", "https://a b", "https://a\n"}) {
-        EXPECT_FALSE(OpenUrl(url)) << url;
+        bool hasFailed = false;
+        OpenUrl(url, [&] { hasFailed = true; });
+        EXPECT_TRUE(hasFailed) << url;
     }
-    const ScopedSetting none("VELLOA_BROWSER", browser + "none");
-    EXPECT_FALSE(OpenUrl("https://localhost/"));
+    for (const char* program : {"there is none", "false"}) {  // "false" ends with an error
+        const ScopedSetting none("VELLOA_BROWSER", program);
+        std::promise<void> failure;
+        OpenUrl("https://localhost/", [&] { failure.set_value(); });
+        EXPECT_EQ(failure.get_future().wait_for(std::chrono::seconds(60)), std::future_status::ready)
+            << program;
+    }
 }
 
 }  // namespace

@@ -11,6 +11,8 @@
 #include "engine/interface/UIRect.h"
 #include "engine/scene/World.h"
 #include "engine/services/Container.h"
+#include "engine/system/tests/ScopedSetting.h"
+#include "game/app/HelpTools.h"
 #include "game/ui/pages/RightPanel.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/SplashScreen.h"
@@ -132,6 +134,17 @@ TEST_F(MessagesTest, MessageCanBeQueuedBeforeTheBoxExists) {
     EXPECT_TRUE(MessageBox::IsShown());
     box.OnButtonPressed(true);
     EXPECT_FALSE(MessageBox::IsShown());
+}
+
+TEST_F(MessagesTest, APlayerWithoutABrowserIsTold) {
+    Make<MessageBox>("ProjectContextTemplates/MessageBox");
+    const ScopedSetting browser("VELLOA_BROWSER", "false");  // a program that fails
+    HelpTools::OpenURL("https://localhost/");
+    for (int waited = 0; waited < 6000 && !MessageBox::IsShown(); ++waited) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        Frames(1);
+    }
+    EXPECT_TRUE(MessageBox::IsShown());
 }
 
 TEST_F(MessagesTest, KeysDoNotPressCoveredButtons) {

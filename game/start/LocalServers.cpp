@@ -21,7 +21,7 @@ using namespace engine;
 
 namespace {
 
-constexpr std::chrono::seconds kLongestStart(10);
+constexpr std::chrono::seconds kLongestStart(10), kRestartInterval(5);
 constexpr std::chrono::milliseconds kPollInterval(100);
 constexpr int kGamePort = 5080, kRoomPort = 5055;
 
@@ -167,14 +167,18 @@ void LocalServers::StartBoth() {
 
 void LocalServers::RestartEnded() {
     for (Program* program : {&game, &rooms}) {
-        if (program->process == 0 || waitpid(program->process, nullptr, WNOHANG) != program->process)
+        if (program->process > 0 && waitpid(program->process, nullptr, WNOHANG) == program->process) {
+            program->process = 0;
+            LogWarning("{0} has ended, and is started again", program->name);
+        }
+        // After a failure at the game's start, the player decides.
+        if (program->process > 0 || failure || std::chrono::steady_clock::now() < program->nextStart)
             continue;
-        program->process = 0;
-        LogWarning("{0} has ended, and is started again", program->name);
         try {
             Start(*program);
         } catch (...) {
             LogCurrentException("starting a server again");
+            program->nextStart = std::chrono::steady_clock::now() + kRestartInterval;
         }
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
 #include <mutex>
 #include <optional>
@@ -12,8 +13,8 @@
 #include "game/server/StartFailure.h"
 
 /// Runs the game server and the room service as child processes when no setting names a game server. They exit with the
-/// game, even if it crashes; one that dies earlier is restarted at the same address. Their addresses and key become
-/// settings of this run.
+/// game, even if it crashes; one that dies earlier is restarted at the same address, as often as it takes. Their addresses and
+/// key become settings of this run.
 class LocalServers : public ILocalServers {
 public:
     /// With Network the servers listen on all interfaces at their default ports, so that other machines can join. That
@@ -48,6 +49,7 @@ private:
         std::vector<std::string> options;
         std::string address = {};  // "127.0.0.1:5080", once it listens
         pid_t process = 0;
+        std::chrono::steady_clock::time_point nextStart = {};  // after a failed restart
     };
 
     void Supervise();

@@ -1,5 +1,6 @@
 #include <csignal>
 #include <cstdlib>
+#include <filesystem>
 
 #include "engine/system/Files.h"
 #include "engine/system/Settings.h"
@@ -41,6 +42,19 @@ TEST(LocalServers, AreRestartedAndExitWithTheGame) {
         while (servers.Processes().size() < 2 || servers.Processes().front() == before.front())
             std::this_thread::yield();
         EXPECT_TRUE(Answers(address)) << "at the same address";
+
+        // While its data can't be read, it ends again.
+        const std::string players = JoinPath(DataFolder(), "server/players.db");
+        std::filesystem::rename(players, players + ".away");
+        std::filesystem::create_directory(players);
+        kill(servers.Processes().front(), SIGKILL);
+        while (servers.Processes().size() == 2)
+            std::this_thread::yield();
+        std::filesystem::remove(players);
+        std::filesystem::rename(players + ".away", players);
+        for (int waited = 0; waited < 600 && servers.Processes().size() < 2; ++waited)
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        EXPECT_TRUE(Answers(address)) << "it is tried again";
 
         const LocalServers others;
         EXPECT_TRUE(others.Processes().empty()) << "a game server is known already";

@@ -44,16 +44,11 @@ constexpr double kSendSeconds = 20, kRetrySeconds = 2;
 constexpr int kRetries = 3;                         // of a battle's start and end
 constexpr double kMaxEndSeconds = 10;               // no retry of the end begins later
 constexpr const char* kRoomClientVersion = "2.23";  // the version reported to the server's statistics
-constexpr const char* kUnsentKey = "UnsentBattle";
 constexpr std::string_view kLeftByPlayer = "NormalDisconnectForUserRequest";
 
-void ForgetUnsent() {
-    Preferences::Current().Delete(kUnsentKey);
+void ForgetUnsent(const std::string& key) {
+    Preferences::Current().Delete(key);
     Preferences::Current().TryFlush();
-}
-/// Keeps the report of a battle that has ended since then.
-void ForgetUnsent(const std::string& sent) {
-    if (Preferences::Current().GetText(kUnsentKey) == sent) ForgetUnsent();
 }
 
 std::int64_t TimeStamp() {
@@ -413,7 +408,7 @@ void BattleServer::EventsFailed(Http::IResponse& response, bool isEnd) {
 }
 
 void BattleServer::EndSucceeded(Http::IResponse& response) {
-    ForgetUnsent();
+    ForgetUnsent(UnsentKey());
     isWaitingForBattleEnd = false;
     try {
         result.Load(JsonPrefs(response.Data()));
@@ -433,6 +428,11 @@ void BattleServer::EndFailed(Http::IResponse& response) {
 
 // --- Unsent reports
 
+/// The server takes a report from the battle's player alone, so it waits for him when somebody else has logged in.
+std::string BattleServer::UnsentKey() const {
+    return Format("UnsentBattle{0}", profile->ID());
+}
+
 void BattleServer::StoreUnsent() const {
     Value list = Value::List();
     for (const std::string& event : events)
@@ -441,13 +441,13 @@ void BattleServer::StoreUnsent() const {
     if (isBattleRunning)
         list.Add(DescribeEvent("/battle/end", Value::Table({{"isProperBattleEnd", 0},
                                                             {"disconnectCause", "FailureDisconnect"}})));
-    Preferences::Current().SetText(kUnsentKey,
+    Preferences::Current().SetText(UnsentKey(),
                                    WriteJson(Value::Table({{"battleId", battleId}, {"events", list}})));
 }
 
 /// The server deduplicates reports by their numbers, and pays once.
 void BattleServer::SendUnsent() {
-    const std::string stored = Preferences::Current().GetText(kUnsentKey);
+    const std::string key = UnsentKey(), stored = Preferences::Current().GetText(key);
     if (stored.empty() || isSendingUnsent) return;
     const JsonPrefs unsent(stored);
     if (isBattleRunning && unsent.ValueInt("battleId") == battleId) return;  // a new log-in during the battle
@@ -458,8 +458,9 @@ void BattleServer::SendUnsent() {
 
     isSendingUnsent = true;
     const Handle<BattleServer> self = this;
-    const auto finish = [self, stored](bool isSettled) {
-        if (isSettled) ForgetUnsent(stored);
+    const auto finish = [self, key, stored](bool isSettled) {
+        // A battle that has ended since then has a report of its own.
+        if (isSettled && Preferences::Current().GetText(key) == stored) ForgetUnsent(key);
         if (!self) return;
         self->isSendingUnsent = false;
         self->CancelCall({self.Get(), &BattleServer::SendUnsent});
@@ -467,7 +468,9 @@ void BattleServer::SendUnsent() {
     };
     http->StartAsyncRequest(
         request, [finish](Http::IResponse&) { finish(true); },
-        [finish](Http::IResponse& response) {
-            finish(response.IsRefused() && response.ServerError() != Http::Error::InternalServerError);
+        [finish, self, key](Http::IResponse& response) {
+            const bool isUnwanted =
+                response.IsRefused() && response.ServerError() != Http::Error::InternalServerError;
+            finish(isUnwanted && self && self->UnsentKey() == key);
         });
 }

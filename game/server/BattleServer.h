@@ -67,7 +67,7 @@ public:
     void BuyHastenRespawn();
 
     /// Calls back once the result has arrived or never will. An unacknowledged end is stored, and sent again
-    /// every 20 seconds, before the next battle and at the next start of the game.
+    /// every 20 seconds, before the next battle and at the next start of the game, as long as its player is logged in.
     void EndBattle(std::string_view disconnectCause, Finished finished);
     /// While true, scene changes and the first profile save wait, so that the server gets the battle end first.
     bool IsWaitingForBattleEnd() const { return isWaitingForBattleEnd || isSendingUnsent; }
@@ -107,6 +107,7 @@ private:
     void EndSucceeded(Http::IResponse& response);
     void EndFailed(Http::IResponse& response);
 
+    std::string UnsentKey() const;
     void StoreUnsent() const;
     void SendUnsent();
     void OnServerDataReceived(EventId, EventInfo*) { SendUnsent(); }

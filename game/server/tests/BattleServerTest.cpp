@@ -146,6 +146,22 @@ TEST_F(BattleServerTest, UnsentReportsAreResentAtTheNextStart) {
     EXPECT_THAT(Sent(), ElementsAre("/battle/end")) << "the late answer was for the battle before";
 }
 
+TEST_F(BattleServerTest, AReportWaitsForItsPlayer) {
+    const int id = profile->ID();
+    End();
+    Pass(0.5);
+    server.requests.clear();
+    Dispatcher::Send(EventId::ServerDataReceived);
+    ASSERT_THAT(Sent(), ElementsAre("/battle/end"));
+    profile->SetID(id + 1);  // somebody else's log-in was faster
+    server.Answer(R"({"status": 0})", false);
+    Dispatcher::Send(EventId::ServerDataReceived);
+    EXPECT_THAT(Sent(), IsEmpty());
+    profile->SetID(id);
+    Dispatcher::Send(EventId::ServerDataReceived);
+    EXPECT_THAT(Sent(), ElementsAre("/battle/end"));
+}
+
 TEST_F(BattleServerTest, ABattleThatWasCutShortIsEndedLaterButNotWhileItRuns) {
     battles->Kill(8, 10);
     Dispatcher::Send(EventId::ServerDataReceived);

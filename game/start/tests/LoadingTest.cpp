@@ -121,7 +121,7 @@ TEST_F(LoadingTest, ShowsAnErrorWhenContentIsMissing) {
 
 TEST_F(LoadingTest, TheHangarWaitsForTheReportOfTheBattle) {
     test.Run("start");
-    engine::Preferences::Current().SetText("UnsentBattle", R"({"battleId": 5, "events": ["{}"]})");
+    engine::Preferences::Current().SetText("UnsentBattle1", R"({"battleId": 5, "events": ["{}"]})");
     client.maxWebWait = 0;
     // The server responds to nothing meanwhile.
     test.OnServer([&](Call&, Player&) {

@@ -15,6 +15,7 @@
 #include <charconv>
 #include <cstdlib>
 #include <fstream>
+#include <optional>
 
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
@@ -123,37 +124,46 @@ Sheet ReadSheet(std::string_view text) {
     return sheet;
 }
 
-/// Shelf-packs the sprites, tallest first, into the smallest texture that holds them.
+/// Shelf-packs the sprites in this order into a texture of that width; returns the height that they take, or nothing when
+/// one is too wide.
+std::optional<int> Place(std::span<Drawing* const> order, float scale, int width) {
+    const auto pixels = [&](int units) { return int(std::ceil(float(units) * scale)); };
+    int x = kGap, y = kGap, row = 0;
+    for (Drawing* drawing : order) {
+        const int spriteWidth = pixels(drawing->width), spriteHeight = pixels(drawing->height);
+        if (spriteWidth + 2 * kGap > width) return std::nullopt;
+        if (x + spriteWidth + kGap > width) {
+            x = kGap;
+            y += row + kGap;
+            row = 0;
+        }
+        drawing->x = x;
+        drawing->y = y;
+        x += spriteWidth + kGap;
+        row = std::max(row, spriteHeight);
+    }
+    return y + row + kGap;
+}
+
+/// Gives the sprites their places in the smallest texture that holds them.
 void Arrange(Sheet& sheet) {
+    constexpr int kMaxSide = 2048;  // which every OpenGL ES 3 driver supports
+    constexpr int kStep = 4;        // so that the mip levels of an atlas divide evenly
     std::vector<Drawing*> order;
     for (Drawing& drawing : sheet.drawings)
         order.push_back(&drawing);
     std::ranges::stable_sort(order, [](const Drawing* a, const Drawing* b) { return a->height > b->height; });
-    const auto pixels = [&](int units) { return int(std::ceil(float(units) * sheet.scale)); };
-    for (int side = 64; side <= 4096; side *= 2) {
-        for (const int height : {side / 2, side}) {
-            int x = kGap, y = kGap, row = 0;
-            bool fits = true;
-            for (Drawing* drawing : order) {
-                const int spriteWidth = pixels(drawing->width), spriteHeight = pixels(drawing->height);
-                if (x + spriteWidth + kGap > side) {
-                    x = kGap;
-                    y += row + kGap;
-                    row = 0;
-                }
-                fits = fits && x + spriteWidth + kGap <= side && y + spriteHeight + kGap <= height;
-                drawing->x = x;
-                drawing->y = y;
-                x += spriteWidth + kGap;
-                row = std::max(row, spriteHeight);
-            }
-            if (!fits) continue;
-            sheet.width = side;
-            sheet.height = height;
-            return;
-        }
+    for (int width = kStep; width <= kMaxSide; width += kStep) {
+        const std::optional<int> needed = Place(order, sheet.scale, width);
+        if (!needed) continue;
+        const int height = (*needed + kStep - 1) / kStep * kStep;
+        if (height > kMaxSide || (sheet.width > 0 && width * height >= sheet.width * sheet.height)) continue;
+        sheet.width = width;
+        sheet.height = height;
     }
-    throw Error("the sprites do not fit into a texture of 4096 x 4096 pixels");
+    if (sheet.width == 0)
+        throw Error(Format("the sprites do not fit into a texture of {0} x {0} pixels", kMaxSide));
+    Place(order, sheet.scale, sheet.width);
 }
 
 /// Replaces the file that each <image> names by a data URL.

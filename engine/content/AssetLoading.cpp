@@ -27,7 +27,11 @@ public:
         const auto number =
             static_cast<std::size_t>((reference.IsList() ? reference[0] : reference).ToLong(-1));
         std::shared_ptr<Asset> found = number < assets.size() ? assets[number] : nullptr;
-        if (found && reference.IsList()) found = found->Part(reference[1].ToText());
+        // Whoever uses a part keeps the whole, or ReleaseUnused would drop it and the next scene would load a second one.
+        if (found && reference.IsList()) {
+            const std::shared_ptr<Asset> part = found->Part(reference[1].ToText());
+            found = part ? std::shared_ptr<Asset>(found, part.get()) : nullptr;
+        }
         if (!found || !wanted.fits(*found))
             ThrowWrongField(reference, "the number of an asset of the right class");
         return found;

@@ -33,13 +33,6 @@ const std::string& Bundle::Name() const {
 Hash128 Bundle::Hash() const {
     return file->Hash();
 }
-std::vector<std::string> Bundle::AssetNames() const {
-    const std::size_t folder = file->Index().Folder().size() + 1;
-    std::vector<std::string> names;
-    for (const PackedAsset& asset : file->Index().assets)
-        names.push_back(asset.path.substr(std::min(folder, asset.path.size())));
-    return names;
-}
 const std::vector<std::string>& Bundle::Dependencies() const {
     return file->Index().dependencies;
 }
@@ -69,6 +62,16 @@ std::vector<std::size_t> Bundle::FindAll(const ClassInfo& wanted) const {
         if (slots[i].assetClass && slots[i].assetClass->Is(wanted)) indices.push_back(i);
     }
     return indices;
+}
+
+std::vector<std::string> Bundle::NamesOf(const std::vector<std::size_t>& indices) const {
+    const std::size_t folder = file->Index().Folder().size() + 1;
+    std::vector<std::string> names;
+    for (const std::size_t i : indices) {
+        const std::string& path = file->Index().assets[i].path;
+        names.push_back(path.substr(std::min(folder, path.size())));
+    }
+    return names;
 }
 
 Task<Bundle::Assets> Bundle::LoadAssets(std::shared_ptr<Bundle> bundle, std::vector<std::size_t> indices) {

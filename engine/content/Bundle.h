@@ -28,8 +28,11 @@ public:
     /// "velloa2/vehicles/shells"
     const std::string& Name() const;
     Hash128 Hash() const;
-    /// Sorted.
-    std::vector<std::string> AssetNames() const;
+    /// Those of that class, sorted.
+    template <class T = Asset>
+    std::vector<std::string> AssetNames() const {
+        return NamesOf(FindAll(T::Class()));
+    }
     /// Bundles that must be open too before its assets load.
     const std::vector<std::string>& Dependencies() const;
 
@@ -60,6 +63,7 @@ private:
     /// Its index; -1 when it is missing.
     int Find(std::string_view name, const ClassInfo& wanted) const;
     std::vector<std::size_t> FindAll(const ClassInfo& wanted) const;
+    std::vector<std::string> NamesOf(const std::vector<std::size_t>& indices) const;
 
     template <class T>
     static Task<std::shared_ptr<T>> LoadAs(std::shared_ptr<Bundle> bundle, std::string name) {

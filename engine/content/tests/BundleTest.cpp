@@ -23,6 +23,8 @@ struct BundleTest : testing::Test {
         {"common/colors.bundle/red.asset.json", R"({"class": "Paint", "color": "#FF0000"})"},
         {"game/tanks.bundle/Camo_2.asset.json", R"({"class": "Paint", "base": "/common/colors/red"})"},
         {"game/tanks.bundle/Camo_11.asset.json", R"({"class": "Paint"})"},
+        {"game/tanks.bundle/box.paints", "blue\n"},
+        {"game/tanks.bundle/Painted.template.json", R"({"components": {"Gun": {"paint": "box:blue"}}})"},
         {"game/tanks.bundle/07/hull.txt", "seven"},
         {"game/tanks.bundle/08/hull.txt", "eight"},
         {"game/tanks.bundle/08/turret.txt", "small"},
@@ -73,7 +75,8 @@ TEST_F(BundleTest, GivesAssetsByNameAndClassInLaterFrames) {
     const auto tanks = Open("game/tanks");
     EXPECT_EQ(tanks->Name(), "game/tanks");
     EXPECT_THAT(tanks->AssetNames(),
-                ElementsAre("07/hull", "08/hull", "08/turret", "Camo_11", "Camo_2", "Tank"));
+                ElementsAre("07/hull", "08/hull", "08/turret", "Camo_11", "Camo_2", "Painted", "Tank", "box"));
+    EXPECT_THAT(tanks->AssetNames<Paint>(), ElementsAre("Camo_11", "Camo_2"));
     EXPECT_THAT(tanks->Dependencies(), ElementsAre("common/colors"));
 
     const auto loading = tanks->Load<TextAsset>("08/hull");
@@ -113,6 +116,13 @@ TEST_F(BundleTest, AssetsLiveAsLongAsTheyAreReferenced) {
     copy.DestroyNow();
     world.Step(0.01);
     EXPECT_FALSE(camo || red);
+}
+
+TEST_F(BundleTest, AUsedPartKeepsTheWholeSoThatItIsNotLoadedTwice) {
+    const auto tanks = Open("game/tanks");
+    const auto painted = WaitFor(tanks->Load<Template>("Painted"));
+    WaitFor(content.ReleaseUnused());
+    EXPECT_EQ(WaitFor(tanks->Load<PaintBox>("box"))->Part("blue"), painted->Get<Gun>()->paint);
 }
 
 TEST_F(BundleTest, ASceneIsBuiltDetachedAndThenPlaced) {

@@ -87,6 +87,12 @@ public:
         }
         co_return all;
     }
+    /// The names of all of that class; loads none of them.
+    template <class T>
+    static engine::Task<std::vector<std::string>> ListGameAssetsAsync(std::string bundleName) {
+        const auto bundle = co_await OpenBundle(HelpTools::GameBundle(bundleName), "the list");
+        co_return bundle ? bundle->template AssetNames<T>() : std::vector<std::string>();
+    }
     /// Preloads a scene's objects, detached. While they are held, LoadLevelAsync is fast.
     static engine::Task<engine::NewTree> LoadObjectsAsync(std::string bundleName, std::string levelName);
     /// Loads a scene, replacing the current ones or additively, with the application's services plus the extra

@@ -44,17 +44,13 @@ bool VoiceSwitcher::IsCurrentLanguageAvailable() {
 
 Task<std::vector<LocalizationLanguage>> VoiceSwitcher::ReadAvailableLanguages() {
     std::vector<LocalizationLanguage> languages;
-    auto packs = co_await AssetBundleManager::LoadAllGameAssetsAsync<Template>(BUNDLE_NAME);
-    for (const auto& pack : packs) {
-        const std::string_view name = pack->Name();
+    const auto packs = co_await AssetBundleManager::ListGameAssetsAsync<Template>(BUNDLE_NAME);
+    for (const std::string_view name : packs) {
         if (const auto language = ParseEnum<LocalizationLanguage>(name.substr(name.rfind('_') + 1)))
             languages.push_back(*language);
         else
             LogWarning("The name of the voice pack {0} does not end in a language", name);
     }
-    packs.clear();
-    co_await NextFrame();
-    co_await Content::Current().ReleaseUnused();
     co_return languages;
 }
 

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-/// The textures that are on the GPU and were uploaded from a PNG.
+/// The textures that are on the GPU and can be uploaded again from their compressed pixels.
 std::vector<Texture::GpuData*>& Evictable() {
     static auto& textures = *new std::vector<Texture::GpuData*>;
     return textures;

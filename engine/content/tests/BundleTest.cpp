@@ -74,8 +74,8 @@ void Reseal(std::string& file) {
 TEST_F(BundleTest, GivesAssetsByNameAndClassInLaterFrames) {
     const auto tanks = Open("game/tanks");
     EXPECT_EQ(tanks->Name(), "game/tanks");
-    EXPECT_THAT(tanks->AssetNames(),
-                ElementsAre("07/hull", "08/hull", "08/turret", "Camo_11", "Camo_2", "Painted", "Tank", "box"));
+    EXPECT_THAT(tanks->AssetNames(), ElementsAre("07/hull", "08/hull", "08/turret", "Camo_11", "Camo_2",
+                                                 "Painted", "Tank", "box"));
     EXPECT_THAT(tanks->AssetNames<Paint>(), ElementsAre("Camo_11", "Camo_2"));
     EXPECT_THAT(tanks->Dependencies(), ElementsAre("common/colors"));
 

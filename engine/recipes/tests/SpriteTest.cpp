@@ -65,7 +65,8 @@ TEST(Sprites, ArePackedWithTheirRectAndBorder) {
     EXPECT_EQ(atlas->Find("Dot"), nullptr);
 
     const Image image = plate->Texture()->Pixels();
-    EXPECT_EQ(plate->Texture()->Size(), (Vector2{80, 36})) << "no larger than two sprites and their gaps need";
+    EXPECT_EQ(plate->Texture()->Size(), (Vector2{80, 36}))
+        << "no larger than two sprites and their gaps need";
     const auto at = [&](const Sprite& sprite, float x, float y) {
         const Rect& place = sprite.Rect();
         return image.At(int(place.x + x * place.width), int(place.y + y * place.height));

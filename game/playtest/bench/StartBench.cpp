@@ -19,7 +19,7 @@ void StartToTheHangar(benchmark::State& state, const std::string& profile, doubl
     state.counters["seconds"] = seconds;
     state.counters["seconds goal"] = goalSeconds;
     state.counters["MB"] = megabytes;
-    state.counters["MB goal"] = 240;
+    state.counters["MB goal"] = 225;
 }
 
 void FirstStart(benchmark::State& state) {

@@ -164,7 +164,7 @@ engine::Rect TankIndicator::PlateArea() const {
 
 bool TankIndicator::HasPriorityOver(const TankIndicator& other) const {
     const auto depth = [](const TankIndicator& indicator) {
-        return indicator.distance + (indicator.lift > 0 ? 3 : 0);
+        return indicator.distance * (indicator.lift > 0 ? 1.5f : 1);
     };
     return !Hidden() && plate->Opacity() > 0 && depth(*this) < depth(other);
 }

@@ -67,7 +67,7 @@ protected:
 private:
     static constexpr float kDamageSeconds = 1;
     static constexpr float kFadeSeconds = 0.2f;
-    static constexpr float kLiftSpeed = 200;  // units of the interface a second
+    static constexpr float kLiftSpeed = 300;  // units of the interface a second
 
     void OnMainVehicleAppeared(EventId, EventInfo*) { UpdateElements(); }
     void OnFlagSettingsChanged(EventId, EventInfo* info);

@@ -23,7 +23,7 @@ namespace engine::protocol {
 using Bytes = std::span<const std::byte>;
 using Text = std::string_view;
 
-constexpr std::uint16_t kVersion = 3;  // incremented with each change of the wire format
+constexpr std::uint16_t kVersion = 4;  // incremented with each change of the wire format
 
 // Limits on what a client may send; the server drops clients that exceed them. A client refuses oversized
 // content itself.
@@ -112,6 +112,10 @@ struct DestroyView {  // relayed unchanged
 struct SetMaster {
     std::int32_t player;
     auto Fields() { return std::tie(player); }
+};
+/// From a former master, who knows now that he is one. What he has done as master came before.
+struct MasterChangeSeen {
+    auto Fields() { return std::tie(); }
 };
 struct CloseConnection {
     std::int32_t player;
@@ -210,7 +214,8 @@ template <class... Messages>
 struct MessageSet;
 // Login and Welcome keep their places in all versions: a client of another version is told so.
 using ToServer = MessageSet<Login, TimeRequest, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent,
-                            CallView, ViewState, DestroyView, SetMaster, CloseConnection, PingResponse>;
+                            CallView, ViewState, DestroyView, SetMaster, CloseConnection, PingResponse,
+                            MasterChangeSeen>;
 using ToClient =
     MessageSet<Welcome, TimeResponse, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
                MasterChanged, TableChanged, Event, ViewCalled, ViewState, DestroyView, PingRequest, Pings>;

@@ -94,8 +94,8 @@ struct RoomEvent {
     int code = 0;    // 0 to 255
     int sender = 0;  // the number of the player who raised it, who may have left
     Value content;
-    /// The sender was master when he raised it, or had only just handed that role over. The server vouches for it, also
-    /// for a cached event.
+    /// The sender was master when he raised it, as far as he could know. The server vouches for it, also for a cached
+    /// event.
     bool isFromMaster = false;
 };
 

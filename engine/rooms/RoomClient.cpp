@@ -18,7 +18,6 @@ constexpr double kLingerTime = 2;           // seconds that a closing connection
 constexpr double kTimeSyncInterval = 1;     // between two time requests
 constexpr double kFirstSyncInterval = 0.1;  // until the first response; the clock is late until then
 constexpr double kMaxPingFrame = 0.1;       // seconds; a longer frame does not count as latency
-constexpr double kMaxSpawnDelay = 30;       // until an announced object must exist
 constexpr int kRoomIdBlocks = 9;            // of 100 ids each, for the room's objects, from 100 on
 
 RoomClient* current = nullptr;
@@ -432,7 +431,7 @@ void RoomClient::OnMessage(const protocol::JoinedRoom& joined) {
     hasRoom = true;
     for (InFlight& changes : inFlight)
         changes.clear();
-    earlyDestroys.clear();
+    expectedViews.clear();
     lastViewId = 0;
     lastRoomViewId = joined.number / kRoomIdBlocks * 17;
     if (std::exchange(inLobby, false)) NotifyListeners(&RoomListener::OnLobbyLeft);
@@ -479,6 +478,7 @@ void RoomClient::ChangeMaster(int player) {
     const RoomPlayerRef master = room->Player(player);
     if (!master || room->master == player) return;
     room->previousMaster = std::exchange(room->master, player);
+    if (room->previousMaster == room->localPlayer) Enqueue(protocol::MasterChangeSeen());
     NotifyListeners(&RoomListener::OnMasterChanged, master);
 }
 
@@ -581,7 +581,7 @@ int RoomClient::AllocateViewId() {
     for (int tries = 1; tries < protocol::kViewsPerOwner; ++tries) {
         lastViewId = lastViewId % (protocol::kViewsPerOwner - 1) + 1;
         const int id = room->localPlayer * protocol::kViewsPerOwner + lastViewId;
-        if (!views.contains(id)) return id;
+        if (!views.contains(id) && !expectedViews.contains(id)) return id;
     }
     return -1;
 }
@@ -594,10 +594,15 @@ int RoomClient::AllocateRoomViewId() {
         const int first = 100 + (room->localPlayer + block) % kRoomIdBlocks * 100;
         for (int tries = 0; tries < 100; ++tries) {
             lastRoomViewId = (lastRoomViewId + 1) % 100;
-            if (!views.contains(first + lastRoomViewId)) return first + lastRoomViewId;
+            const int id = first + lastRoomViewId;
+            if (!views.contains(id) && !expectedViews.contains(id)) return id;
         }
     }
     return -1;
+}
+
+void RoomClient::ExpectView(int id) {
+    expectedViews[id] = true;
 }
 
 int RoomClient::OwnerOfView(int id) {
@@ -619,12 +624,8 @@ bool RoomClient::OwnsView(int id) const {
 
 bool RoomClient::AddView(NetworkView& view) {
     const int id = view.ViewId();
-    const auto ended = std::ranges::find(earlyDestroys, id, &EarlyDestroy::view);
-    if (ended != earlyDestroys.end()) {
-        const bool isRecent = Now() - ended->when < kMaxSpawnDelay;
-        earlyDestroys.erase(ended);
-        if (isRecent) return false;  // otherwise the id has been reused
-    }
+    const auto expected = expectedViews.extract(id);
+    if (expected && !expected.mapped()) return false;
     const int owner = OwnerOfView(id);
     if (owner && IsInRoom() && !room->Player(owner)) return false;
     if (!views.emplace(id, &view).second) {
@@ -660,10 +661,8 @@ void RoomClient::OnMessage(const protocol::DestroyView& destroy) {
     if (NetworkView* view = FindView(destroy.view)) {
         views.erase(destroy.view);
         view->GetObject().Destroy();
-    } else {
-        std::erase_if(earlyDestroys,
-                      [&](const EarlyDestroy& old) { return Now() - old.when > kMaxSpawnDelay; });
-        earlyDestroys.push_back({destroy.view, Now()});
+    } else if (const auto expected = expectedViews.find(destroy.view); expected != expectedViews.end()) {
+        expected->second = false;
     }
 }
 

@@ -133,6 +133,9 @@ public:
     /// be.
     int AllocateViewId();
     int AllocateRoomViewId();
+    /// An announced object with this number is still loading: nobody here gets the number, and NetworkView::SetUp refuses the
+    /// object when its destruction came first.
+    void ExpectView(int id);
     /// Null when this client has no such object.
     NetworkView* FindView(int id) const;
     /// The number of the player whose object has this number; 0 for the room's.
@@ -218,11 +221,7 @@ private:
     bool hasRoom = false;
     InFlight inFlight[3];  // by protocol::Table
     std::map<int, NetworkView*> views;
-    struct EarlyDestroy {
-        int view;
-        double when;
-    };
-    std::vector<EarlyDestroy> earlyDestroys;  // objects destroyed before they were created on this client
+    std::map<int, bool> expectedViews;  // by their numbers; false: destroyed already
     int lastViewId = 0, lastRoomViewId = 0;
     double nextStateSend = 0;
 };

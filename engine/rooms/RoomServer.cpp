@@ -18,8 +18,8 @@ using protocol::Text;
 constexpr double kLoginTimeout = 10;           // seconds that a client may take to log in
 constexpr double kLobbyUpdateInterval = 0.25;  // seconds between two lists of changed rooms
 constexpr float kMaxEmptyLifetime = 60;
-// Seconds in which a former master's messages may still be on their way.
-constexpr double kHandOverGracePeriod = 5;
+// Seconds in which a former master has to see that he is one.
+constexpr double kMaxFormerMastery = 10;
 // Seconds in which a room's objects may stand still before another player gets them.
 constexpr double kMaxStandstill = 15;
 // Seconds that others wait for a master who takes no part himself.
@@ -185,7 +185,8 @@ struct RoomServer::Client {
     Room* room = nullptr;
     int number = 0;                 // in the room
     double enteredAt = 0;           // the room
-    double masterUntil = 0;         // after a hand-over he acts as master until the notification reaches him
+    int unseenReplacements = 0;     // as master: he acts as one until he has seen them all
+    double replacedAt = 0;          // the last time
     bool takesPart = false;         // he has announced an object, and doesn't only hold a place
     bool hasNeglectedRoom = false;  // as its master
     std::uint32_t pingNumber = 0;
@@ -261,15 +262,24 @@ struct RoomServer::Room {
         const int owner = view / protocol::kViewsPerOwner;
         return view > 0 && client.number == (owner ? owner : master);
     }
-    bool ActsAsMaster(const Client& client, double now) const {
-        return client.number == master || now < client.masterUntil;
+    // What a former master did before he heard of his successor counts: his client has carried it out already.
+    bool ActsAsMaster(const Client& client) const {
+        return client.number == master || client.unseenReplacements > 0;
     }
-    bool MayWrite(const Client& client, double now) const {
-        return !onlyMasterWrites || ActsAsMaster(client, now);
-    }
-    bool MayDestroy(const Client& client, int view, double now) const {
+    bool MayWrite(const Client& client) const { return !onlyMasterWrites || ActsAsMaster(client); }
+    bool MayDestroy(const Client& client, int view) const {
         return view >= protocol::kFirstRoomView &&
-               (Owns(client, view) || (view < protocol::kViewsPerOwner && ActsAsMaster(client, now)));
+               (Owns(client, view) || (view < protocol::kViewsPerOwner && ActsAsMaster(client)));
+    }
+    void SetMaster(int number, double now) {
+        Client* const former = Member(master);
+        if (former && number != master) {
+            ++former->unseenReplacements;
+            former->replacedAt = now;
+        }
+        master = number;
+        lastMotion = now;
+        masterMissedSince = 0;
     }
     template <class M>
     void Send(const M& message, const Client* except = nullptr) {
@@ -390,6 +400,7 @@ void RoomServer::Step(double now) {
     if (time >= nextLobbyUpdate) {
         nextLobbyUpdate = time + kLobbyUpdateInterval;
         ReplaceIdleMasters();
+        DropFormerMasters();
         DropIdlers();
         UpdateLobbies();
     }
@@ -444,7 +455,7 @@ void RoomServer::Drop(Client& client, DisconnectCause cause) {
     if (client.isDisconnected) return;
     Flush(client);
     transport->Close(client.peer, static_cast<int>(cause));
-    Remove(client, cause == DisconnectCause::SameUser);
+    Remove(client, cause == DisconnectCause::SameUser || cause == DisconnectCause::Timeout);
 }
 
 void RoomServer::Remove(Client& client, bool isAwaited) {
@@ -577,10 +588,11 @@ void RoomServer::Enter(Client& client, Room& room) {
     client.number = ++room.lastNumber;
     client.isInLobby = false;
     client.enteredAt = time;
-    client.masterUntil = 0;
+    client.unseenReplacements = 0;
     client.takesPart = client.hasNeglectedRoom = false;
     client.properties = {};
     if (room.members.empty()) room.master = client.number;
+    if (room.members.size() < 2) room.lastMotion = time;  // who was alone has sent no states
     room.users.insert(client.user);
     room.isDirty = true;
     for (const auto& [name, other] : client.lobby->rooms)
@@ -623,9 +635,7 @@ void RoomServer::ChangeMaster(Room& room) {
     const auto rank = [](const Client* member) {
         return std::pair(member->hasNeglectedRoom, !member->takesPart);
     };
-    room.master = (*std::ranges::min_element(room.members, {}, rank))->number;
-    room.lastMotion = time;
-    room.masterMissedSince = 0;
+    room.SetMaster((*std::ranges::min_element(room.members, {}, rank))->number, time);
 }
 
 void RoomServer::ReplaceIdleMasters() {
@@ -642,6 +652,17 @@ void RoomServer::ReplaceIdleMasters() {
             if (room->master != master.number) room->Send(protocol::MasterChanged{room->master});
         }
     }
+}
+
+/// On so bad a line he comes back sooner than he would agree with the others about the room.
+void RoomServer::DropFormerMasters() {
+    std::vector<std::shared_ptr<Client>> unaware;
+    for (const auto& [peer, client] : clients) {
+        if (client->unseenReplacements > 0 && time - client->replacedAt > kMaxFormerMastery)
+            unaware.push_back(client);
+    }
+    for (const auto& client : unaware)
+        Drop(*client, DisconnectCause::Timeout);
 }
 
 void RoomServer::DropIdlers() {
@@ -693,10 +714,12 @@ void RoomServer::Handle(Client& client, const protocol::SetMaster& request) {
     if (!client.room || client.number != client.room->master) return;
     // He has stopped acting as master already, and must go on when the other one has just left.
     if (!client.room->Member(request.player)) return client.Send(protocol::MasterChanged{client.number});
-    client.room->master = request.player;
-    client.room->lastMotion = time;
-    client.masterUntil = time + kHandOverGracePeriod;
+    client.room->SetMaster(request.player, time);
     client.room->Send(protocol::MasterChanged{request.player});
+}
+
+void RoomServer::Handle(Client& client, const protocol::MasterChangeSeen&) {
+    client.unseenReplacements = std::max(client.unseenReplacements - 1, 0);
 }
 
 void RoomServer::Handle(Client& client, const protocol::CloseConnection& request) {
@@ -711,7 +734,7 @@ void RoomServer::Handle(Client& client, const protocol::CloseConnection& request
 
 void RoomServer::Handle(Client& client, const protocol::ChangeTable& change) {
     if (!client.room) return;
-    if (change.table < protocol::Table::Player && !client.room->MayWrite(client, time)) {
+    if (change.table < protocol::Table::Player && !client.room->MayWrite(client)) {
         // The writer shows his change already and waits for its echo: this one takes it back.
         const EncodedTable& table =
             change.table == protocol::Table::Room ? client.room->properties : client.room->options;
@@ -747,13 +770,13 @@ void RoomServer::Handle(Client& client, const protocol::RaiseEvent& event) {
     CheckContent(event.content);
     if (!client.room) return;
     Room& room = *client.room;
-    const protocol::Event message{event.code, client.number, event.content, room.ActsAsMaster(client, time)};
+    const protocol::Event message{event.code, client.number, event.content, room.ActsAsMaster(client)};
     if (event.cache == EventCache::RemoveMatching) {
         CountCacheSearch(client);
         TableFilter filter(event.content);
         room.RemoveCached([&](const Room::CacheEntry& entry) {
             return !entry.view && entry.code == event.code &&
-                   (entry.user == client.user || room.MayWrite(client, time)) &&
+                   (entry.user == client.user || room.MayWrite(client)) &&
                    filter.Matches(entry.Content());
         });
         return;
@@ -813,7 +836,7 @@ void RoomServer::SendUnreliably(Client& client, Bytes message) {
 }
 
 void RoomServer::Handle(Client& client, const protocol::DestroyView& destroy) {
-    if (!client.room || !client.room->MayDestroy(client, destroy.view, time)) return;
+    if (!client.room || !client.room->MayDestroy(client, destroy.view)) return;
     CountCacheSearch(client);
     client.room->RemoveCached([&](const Room::CacheEntry& entry) { return entry.view == destroy.view; });
     client.room->objects.erase(destroy.view);

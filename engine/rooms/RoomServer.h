@@ -51,6 +51,7 @@ private:
     void Handle(Client& client, const protocol::ViewState& state);
     void Handle(Client& client, const protocol::DestroyView& destroy);
     void Handle(Client& client, const protocol::SetMaster& request);
+    void Handle(Client& client, const protocol::MasterChangeSeen& notice);
     void Handle(Client& client, const protocol::CloseConnection& request);
     void Handle(Client& client, const protocol::PingResponse& response);
 
@@ -60,6 +61,7 @@ private:
     void Leave(Client& client, bool isAwaited);
     void ChangeMaster(Room& room);
     void ReplaceIdleMasters();
+    void DropFormerMasters();
     void DropIdlers();
     void MeasurePings();
     void SendUnreliably(Client& client, std::span<const std::byte> message);

@@ -32,8 +32,13 @@ public:
         line.jitter = 0.2;
         line.loss = 0.05;
     }
-    void Load(int id) { loading.push_back({id, random.Int(0, 20)}); }
+    void Load(int id) {
+        client.ExpectView(id);
+        loading.push_back({id, random.Int(0, 20)});
+    }
     void Stay() {
+        if (arrival > 0 && --arrival == 0 && client.IsInRoom())
+            client.FindView(1)->CallAllBuffered("Spawn", {client.AllocateViewId()});
         std::erase_if(loading, [&](std::pair<int, int>& object) {
             if (object.second-- > 0) return false;
             SceneObject::Create("thing").Add<NetworkView>().SetUp(object.first, {}, client);
@@ -81,12 +86,15 @@ private:
         object.Add<Battle>().driver = this;
         NetworkView& battle = object.Add<NetworkView>();
         battle.SetUp(1, {}, client);
-        battle.CallAllBuffered("Spawn", {client.AllocateViewId()});
+        arrival = random.Int(1, 60);
     }
     void OnRoomLeft() override { loading.clear(); }
-    void OnBonus(const RoomEvent& event) { Load(event.content["id"].ToInt()); }
+    void OnBonus(const RoomEvent& event) {
+        if (event.isFromMaster) Load(event.content["id"].ToInt());
+    }
 
     Random& random;
+    int arrival = 0;  // ticks until his vehicle comes
     std::vector<std::pair<int, int>> loading;  // numbers, and ticks until they are there
 };
 
@@ -212,7 +220,7 @@ TEST(BadNetwork, LeavesFivePlayersWithTheSameObjects) {
     TestRooms rooms;
     User keeper(rooms, "0");
     ASSERT_TRUE(keeper.Enter());
-    Random random(23);
+    Random random(57);
     std::vector<std::unique_ptr<Driver>> drivers;
     for (const char* id : {"1", "2", "3", "4", "5"})
         drivers.push_back(std::make_unique<Driver>(rooms, id, random));

@@ -77,12 +77,13 @@ TEST_F(NetworkViewTest, AllocatesUniqueIds) {
     rooms.Run(0.2);
     EXPECT_GT(bob.client.AllocateRoomViewId(), last);
 
-    // Round and round, but never one in use.
-    const int taken = bob.client.AllocateRoomViewId();
+    // Round and round, but never one in use, nor that of an object that is still loading.
+    const int taken = bob.client.AllocateRoomViewId(), loading = bob.client.AllocateRoomViewId();
     Make(bob, taken);
+    bob.client.ExpectView(loading);
     for (int i = 0; i < 2000; ++i) {
         const int id = bob.client.AllocateRoomViewId();
-        ASSERT_TRUE(id >= 100 && id <= 999 && id != taken) << id;
+        ASSERT_TRUE(id >= 100 && id <= 999 && id != taken && id != loading) << id;
     }
 }
 
@@ -253,9 +254,33 @@ TEST_F(NetworkViewTest, OfTheRoomIsDestroyedByAMasterDuringAHandOver) {
     EXPECT_FALSE(bonus || copy);
 }
 
+TEST_F(NetworkViewTest, OfTheRoomObeysAReplacedMasterUntilHeHearsOfIt) {
+    TestLine slow(rooms.server.Port());
+    User dan(rooms, "4", &slow);
+    ASSERT_TRUE(dan.Enter() && ann.Enter() && bob.Enter());
+    struct Ear {
+        void Hear(const RoomEvent& event) { fromMaster.push_back(event.isFromMaster); }
+        std::vector<bool> fromMaster;
+    } ear;
+    bob.client.EventReceived.Add(&ear, &Ear::Hear);
+    const Handle<Tank> bonus = Make(dan, 100), copy = Make(bob, 100);
+    slow.delay = 0.5;
+    ann.client.RaiseEvent(1, "my team?", {.receivers = Receivers::Master});
+    ASSERT_TRUE(rooms.RunUntil([&] { return ann.client.IsMaster(); })) << "he takes no part";
+    ASSERT_TRUE(dan.client.IsMaster()) << "he has not heard of it";
+    View(bonus).DestroyForAll();
+    dan.client.RaiseEvent(2, "a new one");
+    ASSERT_TRUE(rooms.RunUntil([&] { return !dan.client.IsMaster(); }));
+    dan.client.RaiseEvent(2, "another one");
+    rooms.Run(1);
+    EXPECT_FALSE(copy);
+    EXPECT_THAT(ear.fromMaster, ElementsAre(true, false));
+}
+
 TEST_F(NetworkViewTest, IsNotCreatedWhenItsDestructionArrivedFirst) {
     ASSERT_TRUE(ann.Enter() && bob.Enter());
     const Handle<Tank> mine = Make(bob, 2001);
+    ann.client.ExpectView(2001);
     View(mine).DestroyForAll();
     rooms.Run(0.2);
     const Handle<Tank> late = Make(ann, 2001);  // its template took so long to load
@@ -264,10 +289,10 @@ TEST_F(NetworkViewTest, IsNotCreatedWhenItsDestructionArrivedFirst) {
     EXPECT_FALSE(late);
     EXPECT_FALSE(Make(ann, 2001)->GetObject().IsDestroyed()) << "a new one with the same number";
 
-    // One whose beginning was never told here doesn't stand in the way of a later one forever.
+    // One whose beginning was never told here doesn't stand in the way of a later one.
     const Handle<Tank> other = Make(bob, 2002);
     View(other).DestroyForAll();
-    rooms.Run(60);
+    rooms.Run(0.2);
     EXPECT_FALSE(Make(ann, 2002)->GetObject().IsDestroyed());
 }
 
@@ -285,6 +310,26 @@ TEST_F(NetworkViewTest, OfTheRoomGoesToAPlayerWhoTakesPartAndMovesIt) {
     EXPECT_TRUE(cid.client.IsMaster());
     rooms.Run(17);
     EXPECT_TRUE(bob.client.IsMaster()) << "the bot stands still";
+}
+
+TEST_F(NetworkViewTest, OfTheRoomStaysWithAMasterWhoWasAlone) {
+    TestLine slow(rooms.server.Port());
+    User dan(rooms, "4", &slow);
+    ASSERT_TRUE(dan.Enter() && bob.Enter());
+    slow.delay = 0.3;
+    const Handle<Tank> bot = Make(dan, 100);
+    const auto play = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.1) {
+            ++bot->place.x;
+            rooms.Run(0.1);
+        }
+    };
+    play(2);
+    bob.client.Disconnect();
+    play(20);  // nobody is told how it moves
+    ASSERT_TRUE(cid.Enter());
+    play(2);
+    EXPECT_TRUE(dan.client.IsMaster());
 }
 
 TEST_F(NetworkViewTest, OfAPlayerNeedsAMasterWhoTakesPartToo) {

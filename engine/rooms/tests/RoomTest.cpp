@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "engine/rooms/Encoding.h"
 #include "engine/rooms/NetworkView.h"
+#include "engine/rooms/Protocol.h"
+#include "engine/rooms/Transport.h"
 #include "engine/rooms/tests/User.h"
 #include "engine/scene/World.h"
 
@@ -62,7 +65,7 @@ TEST_F(RoomTest, OnlyTheMasterWritesWhereTheRoomAsksForThat) {
     // What the former master sent before he heard of the change still counts, but nothing later.
     ann.client.SetMaster(2);
     ann.client.SetRoomProperties(Value::Table({{"ct", 1}}));
-    rooms.Run(6);
+    rooms.Run(0.3);
     ann.client.SetRoomProperties(Value::Table({{"ct", 2}}));
     rooms.Run(0.3);
     EXPECT_EQ(bob.RoomProperties()["ct"], Value(1));
@@ -75,6 +78,34 @@ TEST_F(RoomTest, OnlyTheMasterWritesWhereTheRoomAsksForThat) {
     ASSERT_TRUE(cid.Enter(guarded));
     rooms.Run(0.3);
     EXPECT_THAT(replay.fromMaster, ElementsAre(true, false)) << "as it was when they were raised";
+}
+
+TEST_F(RoomTest, DropsAFormerMasterWhoNeverHearsOfIt) {
+    const std::unique_ptr<Transport> dan = ConnectUdp("127.0.0.1", rooms.server.Port(), 0);
+    bool isDropped = false;
+    const auto run = [&](double seconds) {
+        for (Transport::Event event; seconds > 0; seconds -= 0.02) {
+            while (dan->Poll(event))
+                isDropped |= event.kind == Transport::Event::Closed;
+            rooms.Run(0.02);
+        }
+    };
+    const auto send = [&](const auto& message) {
+        ByteWriter out;
+        protocol::ToServer::Write(out, message);
+        dan->Send(0, out.bytes, Transport::Channel::Reliable);
+        run(0.2);
+    };
+    run(0.2);
+    send(protocol::Login{protocol::kVersion, "test/", "4", "Dan", "token of 4"});
+    send(protocol::CreateRoom{"field", 10, true, true, 0, EncodeValue(Value::Table()), {}});
+    ASSERT_TRUE(ann.Enter());
+    send(protocol::SetMaster{2});
+    run(5);
+    EXPECT_TRUE(ann.client.IsMaster());
+    EXPECT_FALSE(isDropped);
+    run(6);
+    EXPECT_TRUE(isDropped);
 }
 
 TEST_F(RoomTest, ListsRoomsInTheLobbyAndThenTheirChanges) {

@@ -73,9 +73,12 @@ void BattleSpawner::OnRealtimeEvent(const RoomEvent& event) {
         } else if (code == BattleEvent::BonusSpawn) {
             const BonusSpawnEvent bonus = BonusSpawnEvent::Parse(event.content);
             CheckRoomObject(event, bonus.viewId);
+            RoomClient::Current().ExpectView(bonus.viewId);
             BonusDispatcher::BonusSpawn(bonus);
         } else if (code == BattleEvent::BattleItemSpawn) {
-            host.StartRoutine(BattleItemSpawnRoutine(ReadBattleItem(event)));
+            const BattleItemSpawnEvent item = ReadBattleItem(event);
+            RoomClient::Current().ExpectView(item.viewId);
+            host.StartRoutine(BattleItemSpawnRoutine(item));
         }
     } catch (const Error& error) {
         LogWarning("The {0} event of player {1} is dropped: {2}", code, event.sender, error.what());

@@ -213,9 +213,9 @@ struct ViewCalled {
 template <class... Messages>
 struct MessageSet;
 // Login and Welcome keep their places in all versions: a client of another version is told so.
-using ToServer = MessageSet<Login, TimeRequest, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent,
-                            CallView, ViewState, DestroyView, SetMaster, CloseConnection, PingResponse,
-                            MasterChangeSeen>;
+using ToServer =
+    MessageSet<Login, TimeRequest, EnterLobby, CreateRoom, JoinRoom, ChangeTable, RaiseEvent, CallView,
+               ViewState, DestroyView, SetMaster, CloseConnection, PingResponse, MasterChangeSeen>;
 using ToClient =
     MessageSet<Welcome, TimeResponse, RoomList, JoinedRoom, JoinRefused, PlayerEntered, PlayerLeft,
                MasterChanged, TableChanged, Event, ViewCalled, ViewState, DestroyView, PingRequest, Pings>;

@@ -776,8 +776,7 @@ void RoomServer::Handle(Client& client, const protocol::RaiseEvent& event) {
         TableFilter filter(event.content);
         room.RemoveCached([&](const Room::CacheEntry& entry) {
             return !entry.view && entry.code == event.code &&
-                   (entry.user == client.user || room.MayWrite(client)) &&
-                   filter.Matches(entry.Content());
+                   (entry.user == client.user || room.MayWrite(client)) && filter.Matches(entry.Content());
         });
         return;
     }

@@ -4,6 +4,7 @@
 #include "engine/rooms/NetworkView.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/network/SpawnEvents.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/ports/IConsumablesModel.h"
 #include "game/vehicle/VehicleController.h"
@@ -29,6 +30,12 @@ void BattleItem::OnRealtimeInstantiate(const MessageInfo&) {
     if (!owner && BattleController::PlayerInBattle())
         LogWarning("[BattleItem] Can't find owner '{0}' for {1}, {2}", instantiationData.OwnerId,
                    GetClass().name, consumableInfoModel->Name());
+}
+
+/// Both messages leave in one packet, so nobody joins in between.
+void BattleItem::DestroyForAll() {
+    BattleItemSpawnEvent::Withdraw(RealtimeView().ViewId());
+    RealtimeView().DestroyForAll();
 }
 
 bool BattleItem::TrySetUp() {

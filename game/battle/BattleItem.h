@@ -29,6 +29,9 @@ public:
     engine::NetworkView& RealtimeView() const;
 
 protected:
+    /// Removes one that the room keeps for later joiners, on all clients. Only for its owner, who may not be the client that
+    /// placed it: a bot's items pass on with the master role.
+    void DestroyForAll();
     /// Ends once the own vehicle is in the battle.
     static engine::Routine VehiclesListLoading();
     /// OnRealtimeInstantiate's work, for an item that puts it off. False when the item is dropped for its payload.

@@ -105,29 +105,11 @@ Value BattleConsumable::ItemPayload() const {
 void BattleConsumable::SpawnItem() {
     RoomClient& room = RoomClient::Current();
     const std::string& templateName = info.TemplateName();
-    const BattleItemSpawnEvent spawn{
-        .viewId = owner.IsBot() ? room.AllocateRoomViewId() : room.AllocateViewId(),
-        .templateName = templateName,
-        .position = owner.GetConsumableInstantiatePosition(templateName),
-        .rotation = owner.GetObject().Rotation(),
-        .data = ItemPayload()};
-    const bool isCached = templateName == "Landmine" || templateName == "Shield";
-    if (isCached) {
-        if (cachedConsumablesViewId.empty())
-            subscriptions.Add(EventId::CachedBattleConsumableDestroyed,
-                              {this, &BattleConsumable::UnregisterCachedConsumable});
-        if (!cachedConsumablesViewId.insert(spawn.viewId).second)
-            LogError(
-                "Error: ID - {0} is already registered, the previous object may not have been destroyed "
-                "properly",
-                spawn.viewId);
-    }
-    spawn.Raise(isCached);
-}
-
-void BattleConsumable::UnregisterCachedConsumable(EventId, EventInfo* event) {
-    const int viewId = event->As<ItemEvent>().id;
-    if (!owner.IsMine() || cachedConsumablesViewId.erase(viewId) == 0) return;
-    if (cachedConsumablesViewId.empty()) subscriptions.Clear();
-    BattleItemSpawnEvent::Withdraw(viewId);
+    const bool isKeptForLaterJoiners = templateName == "Landmine" || templateName == "Shield";
+    BattleItemSpawnEvent{.viewId = owner.IsBot() ? room.AllocateRoomViewId() : room.AllocateViewId(),
+                         .templateName = templateName,
+                         .position = owner.GetConsumableInstantiatePosition(templateName),
+                         .rotation = owner.GetObject().Rotation(),
+                         .data = ItemPayload()}
+        .Raise(isKeptForLaterJoiners);
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include "engine/services/Factory.h"
 #include "game/app/Dispatcher.h"
 
@@ -41,13 +39,9 @@ private:
     void ApplyEffects();
     void SpawnItem();
     engine::Value ItemPayload() const;
-    void UnregisterCachedConsumable(EventId, EventInfo* event);
 
     BattleServer& battleServer;
     AudioDispatcher& audioDispatcher;
     double readyTime;  // game time
     bool firstReload = true;
-    std::set<int>
-        cachedConsumablesViewId;  // its placed items, whose spawn events the room keeps for later joiners
-    Dispatcher::Subscriptions subscriptions;
 };

@@ -94,7 +94,7 @@ private:
     }
 
     Random& random;
-    int arrival = 0;  // ticks until his vehicle comes
+    int arrival = 0;                           // ticks until his vehicle comes
     std::vector<std::pair<int, int>> loading;  // numbers, and ticks until they are there
 };
 

@@ -170,6 +170,23 @@ TEST_F(SessionTest, ABotThatMakesWayLeavesItsTeamTheScore) {
     EXPECT_GE(scores.FriendTeamScore() + scores.EnemyTeamScore(), before + 500);
 }
 
+TEST_F(SessionTest, ALatecomerFindsNoMineOfABotThatHasLeft) {
+    constexpr int kLandmine = 5;
+    EnterBattle("data options BotSettings/maxBotCount 1");
+    test.Run("wait bots = 1");
+    VehicleController& bot = *BattleController::vehicles->GetBotVehicles().front();
+    // As a former master has announced it: nothing here but the mine itself knows of it.
+    BattleItemSpawnEvent{
+        .viewId = RoomClient::Current().AllocateRoomViewId(),
+        .templateName = "Landmine",
+        .position = Me().GetObject().Position() + Vector3::Up() * 2,
+        .data = InstantiationDataConsumable::Create(bot.PlayerId(), kLandmine).GetObjectArray()}
+        .Raise(true);
+    test.Run("wait battle-items = 1");
+    BotDispatcher::Instance->RemoveBot(bot, false);
+    test.Run("wait battle-items = 0\nas ann\ninclude parts/join\nwait 1\nexpect battle-items = 0");
+}
+
 TEST_F(SessionTest, EveryKillCountsOnABadLine) {
     constexpr int kKills = 12;
     EnterBattle("include parts/no-bots\ndata options GameData/respawnTime 1");

@@ -20,7 +20,6 @@ ENGINE_MEMBERS(Landmine, DamagingItem) {
 }
 
 void Landmine::OnRealtimeInstantiate(const MessageInfo&) {
-    viewId = RealtimeView().ViewId();
     sphereCollider = GetObject().GetInChildren<SphereCollider>();
     PutCorrectly();
     StartRoutine(SetUpWhenVehiclesAreKnown());
@@ -36,6 +35,7 @@ void Landmine::PutCorrectly() {
 Routine Landmine::SetUpWhenVehiclesAreKnown() {
     co_await VehiclesListLoading();
     if (!TrySetUp()) co_return;
+    if (!owner && IsMine()) co_return Remove();  // a bot that has left meanwhile
     sphereCollider->SetRadius(consumableInfoModel->Item().ActivationRadius());
     if (IsMine())
         CallLater({this, &Landmine::UpdateColliderActivity}, consumableInfoModel->Item().ActivationTime());
@@ -64,14 +64,13 @@ void Landmine::OnTouched(Collider& other) {
 void Landmine::Remove() {
     if (isExploded) return;
     ShowExplosion();
-    RealtimeView().DestroyForAll();
+    DestroyForAll();
 }
 
 void Landmine::ShowExplosion() {
     isExploded = true;
     EffectPoolDispatcher::GetFromPool(explosionEffect, GetObject().Position(), {});
     audioDispatcher->PlayClipAtPosition(explosionSound, AudioChannel::Explosion, GetObject().Position());
-    Dispatcher::Send(EventId::CachedBattleConsumableDestroyed, ItemEvent{viewId});
 }
 
 void Landmine::OnDestroy() {

@@ -34,7 +34,6 @@ private:
     std::shared_ptr<engine::Template> explosionEffect;
     std::shared_ptr<engine::SoundClip> explosionSound;
     engine::Handle<engine::SphereCollider> sphereCollider;
-    int viewId = 0;
     bool isExploded = false;
     Dispatcher::Subscriptions subscriptions;
 };

@@ -12,7 +12,6 @@ using namespace engine;
 ENGINE_MEMBERS(ShieldItem, BattleItem) {}
 
 void ShieldItem::OnRealtimeInstantiate(const MessageInfo&) {
-    viewId = RealtimeView().ViewId();
     StartRoutine(SetUpWhenVehiclesAreKnown());
 }
 
@@ -20,13 +19,13 @@ Routine ShieldItem::SetUpWhenVehiclesAreKnown() {
     co_await VehiclesListLoading();
     if (!TrySetUp()) co_return;
     SceneObject& object = GetObject();
-    if (!owner) co_return object.Destroy();
+    if (!owner) co_return Disappearing();
     object.SetParent(owner->Body(), KeepTransform::Local);
     object.SetLocalPosition({});
     object.SetLocalRotation({});
     CallLater({this, &ShieldItem::Disappearing}, consumableInfoModel->Duration());
     subscriptions.Add(EventId::VehicleKilled, {this, &ShieldItem::OnVehicleKilled});
-    if (owner->IsBot()) subscriptions.Add(EventId::NowImMaster, {this, &ShieldItem::OnIamMaster});
+    subscriptions.Add(EventId::VehicleLeftTheGame, {this, &ShieldItem::OnVehicleLeftGame});
     GenerateShield();
 }
 
@@ -34,17 +33,17 @@ void ShieldItem::OnVehicleKilled(EventId, EventInfo* info) {
     if (info->As<KillEvent>().victimId == instantiationData.OwnerId) Disappearing();
 }
 
+void ShieldItem::OnVehicleLeftGame(EventId, EventInfo* info) {
+    if (info->As<PlayerEvent>().playerId == instantiationData.OwnerId) Disappearing();
+}
+
 void ShieldItem::Disappearing() {
     CancelAllCalls();
     subscriptions.Clear();
     if (RealtimeView().IsMine())
-        RealtimeView().DestroyForAll();
+        DestroyForAll();
     else
         GetObject().SetActive(false);
-}
-
-void ShieldItem::OnDestroy() {
-    Dispatcher::Send(EventId::CachedBattleConsumableDestroyed, ItemEvent{viewId});
 }
 
 ENGINE_MEMBERS(ShieldItemVL, ShieldItem) {

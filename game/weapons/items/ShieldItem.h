@@ -18,15 +18,13 @@ public:
 protected:
     /// Once it is on the body.
     virtual void GenerateShield() {}
-    void OnDestroy() override;
 
 private:
     engine::Routine SetUpWhenVehiclesAreKnown();
     void Disappearing();
     void OnVehicleKilled(EventId, EventInfo* info);
-    void OnIamMaster(EventId, EventInfo*) { GetObject().Destroy(); }
+    void OnVehicleLeftGame(EventId, EventInfo* info);
 
-    int viewId = 0;
     Dispatcher::Subscriptions subscriptions;
 };
 

@@ -152,6 +152,19 @@ float _Shift 0
     EXPECT_GT(RenderAndSample(0.5f, 0.5f).r, 30) << "a refused shader leaves a visible placeholder";
 }
 
+TEST_F(GraphicsTest, APictureFillsItsViewportAtEachResolution) {
+    camera.viewport = {0.5f, 0, 0.5f, 1};
+    camera.background = {0, 1, 0, 1};
+    Show(Mesh::Cube(), {1, 0, 0});
+    for (const int level : {0, 1}) {  // the lowest draws fewer pixels and enlarges them
+        graphics.SetQualityLevel(level);
+        EXPECT_THAT(RenderAndSample(0.75f, 0.5f), IsRed()) << level;
+        EXPECT_THAT(At(0.505f, 0.01f), IsGreen()) << level;
+        EXPECT_THAT(At(0.995f, 0.99f), IsGreen()) << level;
+        EXPECT_THAT(At(0.495f, 0.5f), IsDark()) << level;
+    }
+}
+
 TEST_F(GraphicsTest, ALightmapIsProjectedFromAbove) {
     const auto baked = SceneObject::Create("terrain").Add<SceneLighting>().baked =
         std::make_shared<BakedLighting>();

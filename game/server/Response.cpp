@@ -3,7 +3,6 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "engine/system/Hash.h"
 #include "engine/system/Secrets.h"
 #include "game/app/ILogger.h"
 #include "game/model/GameData.h"

@@ -22,7 +22,7 @@ void ShellHitDispatcher::AccumulateDamage(int victimId, int attackerId, int dama
     });
     if (batch == shellHits.end())
         return shellHits.push_back({victimId, damage, attackerId, shellType, 1, localPosition});
-    // Damaged messages can give a vehicle any strength.
+    // The sum saturates: damaged messages can give a vehicle any strength.
     batch->damage = TruncateToInt(static_cast<double>(batch->damage) + damage);
     ++batch->hits;
     batch->position = localPosition;

@@ -8,7 +8,6 @@
 
 #include "engine/base/Lockstep.h"
 #include "engine/base/Log.h"
-#include "engine/base/Text.h"
 #include "engine/rooms/RoomServer.h"
 #include "engine/system/Files.h"
 #include "engine/system/LogFile.h"

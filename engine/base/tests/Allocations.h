@@ -5,8 +5,8 @@
 #include <new>
 
 static thread_local long allocations = 0;
-static bool (*isCounted)(void* caller) =
-    nullptr;  // a test whose library allocates too sets it; it would cost the others time
+/// Whether an allocation by the code at `caller` counts. Null counts all, which costs no look-up.
+static bool (*isCounted)(void* caller) = nullptr;
 
 static void* Allocate(std::size_t size, void* caller) {
     if (!isCounted || isCounted(caller)) ++allocations;

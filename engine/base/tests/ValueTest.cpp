@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-#include "engine/base/Json.h"
 #include "engine/base/Object.h"
 #include "engine/base/Value.h"
 

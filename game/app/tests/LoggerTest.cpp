@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/tests/LogRecorder.h"
-#include "engine/scene/tests/Probe.h"
 #include "game/app/LoggerStage.h"
 
 using testing::ElementsAre;

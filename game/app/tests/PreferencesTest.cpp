@@ -3,7 +3,6 @@
 #include "engine/base/DateTime.h"
 #include "engine/base/Json.h"
 #include "engine/base/tests/LogRecorder.h"
-#include "engine/scene/tests/Probe.h"
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
 #include "game/app/Dispatcher.h"

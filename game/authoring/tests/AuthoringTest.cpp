@@ -9,7 +9,6 @@
 #include "game/render/meshes/BoundsCompensate.h"
 #include "game/render/meshes/MeshProjector.h"
 #include "game/render/tests/RenderTest.h"
-#include "game/util/tests/Prepared.h"
 
 using namespace engine;
 using namespace Vequor::DecalSystem;

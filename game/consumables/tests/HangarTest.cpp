@@ -1,9 +1,7 @@
 // The catalogue, the slots and the shop's cards, in the real hangar.
 #include <gtest/gtest.h>
 
-#include "engine/base/Json.h"
 #include "game/app/Dispatcher.h"
-#include "game/consumables/ConsumableDataParser.h"
 #include "game/hangar/consumables/ConsumableInfoViewModel.h"
 #include "game/hangar/consumables/ConsumableInventoryPanelController.h"
 #include "game/hangar/consumables/ConsumableKitOfferItem.h"

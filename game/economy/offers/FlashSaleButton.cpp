@@ -1,6 +1,5 @@
 #include "game/economy/offers/FlashSaleButton.h"
 
-#include "game/ports/IBankServiceCoordinator.h"
 #include "game/ui/tweens/TweenBase.h"
 
 ENGINE_MEMBERS(FlashSaleButton, engine::Component) {

@@ -3,9 +3,7 @@
 #include "engine/base/Culture.h"
 #include "game/hangar/shops/BodyKitShop.h"
 #include "game/hangar/shops/VehicleShop.h"
-#include "game/model/IProfile.h"
 #include "game/model/catalogue/BodykitData.h"
-#include "game/ports/IBankModel.h"
 #include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/windows/UIFrame.h"
 

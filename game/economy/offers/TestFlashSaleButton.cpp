@@ -1,6 +1,5 @@
 #include "game/economy/offers/TestFlashSaleButton.h"
 
-#include "game/ports/IBankServiceCoordinator.h"
 #include "game/ui/tweens/TweenBase.h"
 
 ENGINE_MEMBERS(TestFlashSaleButton, engine::Component) {

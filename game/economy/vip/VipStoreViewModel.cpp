@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/services/Container.h"
-#include "game/app/Clock.h"
 #include "game/app/VequorTimer.h"
 #include "game/economy/PriceLocalizationAgent.h"
 #include "game/economy/bank/Products.h"

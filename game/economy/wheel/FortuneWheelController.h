@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/DateTime.h"
 #include "engine/scene/Component.h"
 #include "game/app/Dispatcher.h"
 

@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "engine/base/Enum.h"
 #include "game/ports/IEntity.h"
 
 /// A sector of the fortune wheel.

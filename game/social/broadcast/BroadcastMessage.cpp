@@ -1,6 +1,5 @@
 #include "game/social/broadcast/BroadcastMessage.h"
 
-#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 

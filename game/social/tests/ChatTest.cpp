@@ -1,7 +1,6 @@
 // The chat window of the real hangar, fed with responses that the test makes up.
 #include <gmock/gmock.h>
 
-#include "engine/base/Json.h"
 #include "engine/interface/UIRect.h"
 #include "game/model/GameData.h"
 #include "game/playtest/Playtest.h"

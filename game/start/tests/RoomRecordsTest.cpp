@@ -5,7 +5,6 @@
 #include "engine/base/tests/LogRecorder.h"
 #include "engine/rooms/Encoding.h"
 #include "engine/rooms/TestRooms.h"
-#include "engine/scene/tests/Probe.h"
 #include "game/battle/bonuses/BonusInfo.h"
 #include "game/battle/connection/PlayerDisconnectInfo.h"
 #include "game/battle/matchmaking/RoomCountryInfo.h"

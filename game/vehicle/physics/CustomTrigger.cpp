@@ -1,7 +1,6 @@
 #include "game/vehicle/physics/CustomTrigger.h"
 
 #include "engine/physics/Collider.h"
-#include "engine/physics/RigidBody.h"
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;

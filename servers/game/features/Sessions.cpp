@@ -1,5 +1,4 @@
 // The start of a client: which rooms it plays in, who it is, what it must know.
-#include "engine/base/Text.h"
 #include "engine/system/Device.h"
 #include "servers/game/Requests.h"
 #include "servers/game/Secret.h"

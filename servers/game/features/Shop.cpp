@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/base/Text.h"
 #include "game/model/SharedRules.h"
 #include "servers/game/features/Quests.h"
 #include "servers/game/features/Sales.h"

@@ -9,7 +9,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/base/Random.h"
-#include "engine/base/Text.h"
 #include "engine/system/Files.h"
 #include "engine/system/LogFile.h"
 #include "engine/system/Options.h"

@@ -2,7 +2,6 @@
 
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
-#include "engine/interface/UIImage.h"
 #include "engine/scene/SceneObject.h"
 #include "game/model/IProfile.h"
 #include "game/social/chat/ChatManager.h"

@@ -157,8 +157,12 @@ Routine HangarController::RealStart() {
     hasReachedPopUps = true;
     // A reload is no return from a battle: the player has seen the pop-ups.
     const bool isVipReload = std::exchange(vipState->IsHangarReloadRequired, false);
-    if (std::exchange(ISocialSettings::IsHangarReloadRequired, false) || isVipReload) co_return;
+    if (!std::exchange(ISocialSettings::IsHangarReloadRequired, false) && !isVipReload) ShowPopUps();
+    for (const Window& window : windowsBehindResult)
+        Enqueue(window);
+}
 
+void HangarController::ShowPopUps() {
     if (IHangarController::FirstEnter || !tutorialsModel->AllTutorialsCompleted()) {
         OpenFirstWindow();
     } else {
@@ -279,6 +283,12 @@ void HangarController::Open(const Window& window) {
 }
 void HangarController::Enqueue(const Window& window) {
     if (window) uiFrame->EnqueueWindow(window);
+}
+void HangarController::EnqueueBehindResult(const Window& window) {
+    if (hasReachedPopUps)
+        Enqueue(window);
+    else if (std::ranges::find(windowsBehindResult, window) == windowsBehindResult.end())
+        windowsBehindResult.push_back(window);
 }
 void HangarController::OpenLinkAccountPage() {
     if (SocialSettings::IsAnyServiceAvailable()) Open(linkAccountPage);

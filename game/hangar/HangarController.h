@@ -50,14 +50,16 @@ public:
     bool SkipMapSelection();
 
     // --- Windows
+    /// For what the hangar brings up by itself: after a battle its result comes first.
+    void EnqueueBehindResult(const std::shared_ptr<engine::Template>& window);
     void PassEnterToBank() { Open(bankWindow); }
     void PassEnterToVipShop() { Open(vipPage); }
     /// With `showMessageBox` it asks first, and one of the callbacks runs on the answer.
     void NavigateToVipShop(bool showMessageBox, std::function<void()> negativeCallback = {},
                            std::function<void()> positiveCallback = {});
-    void PassEnterToFlashSale() { Enqueue(flashSaleWindow); }
+    void PassEnterToFlashSale() { EnqueueBehindResult(flashSaleWindow); }
     void CloseFlashSaleWindow();
-    void PassEnterToDailyBonus() { Enqueue(dailyBonusWindow); }
+    void PassEnterToDailyBonus() { EnqueueBehindResult(dailyBonusWindow); }
     void OpenRefillGasTank() { Open(refillGasTank); }
     /// Does nothing where there is no social network.
     void OpenLinkAccountPage();
@@ -81,6 +83,7 @@ private:
 
     engine::Routine RealStart();
     engine::Routine RevealHangar();
+    void ShowPopUps();
     void OpenFirstWindow();
     void CheckForDiscountsStates();
     void CheckForLevelUpPopup();
@@ -97,8 +100,9 @@ private:
     Window screenBlocker;  // a panel that covers the screen on the way into a battle
 
     bool isInitialized = false, hasReachedPopUps = false, isBattleEntering = false;
-    bool isBackTaken = false;  // by the message box that was open when the frame began
-    float lastTick = 0;        // GameData::GetCorrectedTime
+    std::vector<Window> windowsBehindResult;  // asked for before the hangar has reached its pop-ups
+    bool isBackTaken = false;                 // by the message box that was open when the frame began
+    float lastTick = 0;                       // GameData::GetCorrectedTime
 
     ISceneLauncher* sceneLauncher = nullptr;
     ISplashScreen* splashScreen = nullptr;

@@ -8,6 +8,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Workers.h"
 #include "game/app/RoutineHelper.h"
+#include "game/hangar/HangarController.h"
 #include "game/hangar/notifications/NotificationWindow.h"
 #include "game/model/IProfile.h"
 #include "game/ui/widgets/graphics/ImageFromUrl.h"
@@ -83,7 +84,7 @@ void NotificationsManager::NotificationsChangedHandler() {
         return !viewedNotificationsIds.contains(notification->id);
     });
     if (isAnyNew && !std::exchange(isWindowEnqueued, true))
-        uiFrame.EnqueueWindow(engine::Content::Current().Resource<engine::Template>(kWindowPath));
+        hangar.EnqueueBehindResult(engine::Content::Current().Resource<engine::Template>(kWindowPath));
 }
 
 void NotificationsManager::BeforeActivation() {

@@ -9,6 +9,7 @@
 #include "game/hangar/notifications/Notification.h"
 
 class IProfile;
+class HangarController;
 class NotificationWindow;
 class UIFrame;
 
@@ -16,7 +17,8 @@ class UIFrame;
 /// hangar's notification window.
 class NotificationsManager : public engine::Object, public engine::Initializable, public engine::Disposable {
 public:
-    NotificationsManager(IProfile& profile, UIFrame& uiFrame) : profile(profile), uiFrame(uiFrame) {}
+    NotificationsManager(IProfile& profile, UIFrame& uiFrame, HangarController& hangar)
+        : profile(profile), uiFrame(uiFrame), hangar(hangar) {}
 
     void Initialize() override;
     /// Cancels the downloads.
@@ -40,6 +42,7 @@ private:
 
     IProfile& profile;
     UIFrame& uiFrame;
+    HangarController& hangar;
     std::deque<std::shared_ptr<Notification>> notifications;  // waiting, in order of arrival
     std::set<int> viewedNotificationsIds;
     bool isWindowEnqueued = false;

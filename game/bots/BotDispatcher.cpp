@@ -187,7 +187,6 @@ Routine BotDispatcher::BotEnterRoutine() {
         if (AreBotsWanted() && !botGenerationDelayed && FreePlaces() > 0 &&
             World::Current().Time() >= nextEntry && std::ssize(allBots) < GameData::maxBotCount) {
             co_await CreateBotForCurrentProject();
-            RefreshBotCounter();
             nextEntry = drawEntryTime();
         }
         co_await RealSeconds(1);
@@ -197,7 +196,7 @@ Routine BotDispatcher::BotEnterRoutine() {
 void BotDispatcher::RefreshBotCounter() const {
     if (IsMaster())
         RoomClient::Current().SetRoomProperties(
-            Value::Table({{RoomKey::BOT_COUNT, static_cast<int>(botDict.size())}}));
+            Value::Table({{RoomKey::BOT_COUNT, static_cast<int>(allBots.size())}}));
 }
 
 // --- Creation
@@ -330,6 +329,7 @@ void BotDispatcher::OnNewVehConnected(EventId, EventInfo* info) {
     if (vehicle->IsBot()) {
         teamBots[vehicle->data.teamId == 1].emplace_back(vehicle);
         allBots[vehicle->PlayerId()] = vehicle;
+        RefreshBotCounter();
     }
     if (!IsMaster()) return;
     botGenerationDelayed = false;

@@ -251,13 +251,9 @@ int MatchMaker::SmallerTeam(bool isForBot) {
 }
 
 bool MatchMaker::KickBotFromTeam(int teamId) {
-    const Room* room = RoomClient::Current().CurrentRoom();
-    if (!room) {
-        LogError("RealtimeNetwork.room == NULL");
-        return false;
-    }
-    if (CountIn(room->properties, RoomKey::BOT_COUNT) <= GameData::minBotCount) return false;
-    for (const auto& bot : BattleController::vehicles->GetBotVehicles()) {
+    const auto& bots = BattleController::vehicles->GetBotVehicles();
+    if (std::ssize(bots) <= GameData::minBotCount) return false;
+    for (const auto& bot : bots) {
         if (bot->data.teamId != teamId || bot->GetObject().IsDestroyed()) continue;
         BotDispatcher::Instance->RemoveBot(*bot, true);
         return true;

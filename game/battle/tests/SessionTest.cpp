@@ -149,6 +149,16 @@ TEST_F(SessionTest, TeamsFillEvenlyAndABotMakesWayForAPlayer) {
     EXPECT_EQ(MatchMaker::CountTeamMembers(), (std::array{5, 5}));
 }
 
+TEST_F(SessionTest, ANewMasterListsTheBotsThatMakeWay) {
+    EnterBattle("", "Team");
+    test.Run("as ann\nstart\nmode Team\ninclude parts/enter-battle\nas host\nwait bots = 8\nwait 1");
+    RoomClient& client = RoomClient::Current();
+    EXPECT_EQ(client.CurrentRoom()->properties["bcn"].ToInt(), 8);
+    client.SetMaster(client.CurrentRoom()->players.back()->number);
+    test.Run("wait master = 0\nwait 1");
+    EXPECT_EQ(client.CurrentRoom()->properties["bcn"].ToInt(), 8);
+}
+
 TEST_F(SessionTest, AMasterCountsThePlatoonHoweverHeCame) {
     EnterBattle("include parts/no-bots");
     RoomClient& client = RoomClient::Current();

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "engine/base/Delegate.h"
+#include "engine/base/Value.h"
 #include "engine/services/Factory.h"
-#include "game/app/Dispatcher.h"
 
 class AudioDispatcher;
 class BattleServer;

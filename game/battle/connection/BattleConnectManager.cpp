@@ -79,7 +79,7 @@ void PublishReservedPlaces(const std::vector<PlayerDisconnectInfo>& places) {
 
 void HideReconnectMessage() {
     MessageBox::Hide(IMessageBox::Type::Question);  // first: the other message follows it
-    MessageBox::Hide(IMessageBox::Type::Hard);
+    MessageBox::HideHardMessage();
 }
 
 }  // namespace

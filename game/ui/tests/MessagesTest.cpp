@@ -94,16 +94,16 @@ TEST_F(MessagesTest, AHardMessageHasNoButton) {
     Frames(20);
     Press(Key::Return);
     EXPECT_TRUE(MessageBox::IsShown());
-    MessageBox::Hide(Type::Hard);
+    MessageBox::HideHardMessage();
     EXPECT_FALSE(MessageBox::IsShown());
     box.Show(Type::Info, "read me");
-    MessageBox::Hide(Type::Hard);
+    MessageBox::HideHardMessage();
     EXPECT_TRUE(MessageBox::IsShown());
     EXPECT_THAT(answers, ElementsAre("hard:Yes"));
 
     box.Show(Type::Hard, "wait", Note("late"));
     box.Show(Type::Info, "read me too");
-    MessageBox::Hide(Type::Hard);
+    MessageBox::HideHardMessage();
     EXPECT_EQ(box.Text(), "read me");
     box.OnButtonPressed(true);
     EXPECT_EQ(box.Text(), "read me too") << "nobody could close the hard one now";

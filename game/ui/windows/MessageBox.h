@@ -18,6 +18,8 @@ public:
     static bool IsShown();
     /// Closes the first message of that type, even a queued one: a question as if No was pressed, others as if Yes was.
     static void Hide(Type type);
+    /// The only way to close one: it has no button.
+    static void HideHardMessage() { Hide(Type::Hard); }
 
     void Show(Type type, std::string_view text, std::function<void(Answer)> answered = {}) override;
     const std::string& Text() const;

@@ -118,7 +118,6 @@ void TankIndicator::OnLateFrame() {
 
     distance = point.z;
     rect->SetAnchors(anchor, anchor);
-    rect->SetAnchoredPosition({0, lift});
     const float scale =
         camera->fieldOfView < minCameraFOV ? 1 : std::clamp(scaleDistance / distance, minScaleRatio, 1.f);
     GetObject().SetLocalScale({scale, scale, 1});
@@ -172,6 +171,7 @@ bool TankIndicator::HasPriorityOver(const TankIndicator& other) const {
 void TankIndicator::LiftTo(float height) {
     const float step = kLiftSpeed * engine::World::Current().DeltaTime();
     lift = plate->Opacity() > 0 ? engine::MoveTowards(lift, height, step) : height;
+    rect->SetAnchoredPosition({0, lift});
 }
 
 void TankIndicator::RedrawHealthBar(int armor) {

@@ -1,6 +1,7 @@
 #include "engine/interface/TouchControls.h"
 
 #include "engine/scene/World.h"
+
 ENGINE_MEMBERS(engine::TouchTarget) {
     members.Field("controller", &TouchTarget::controller);
     members.Field("element", &TouchTarget::element);

@@ -51,7 +51,7 @@ function(add_shared_library name)
     if(SANITIZE OR NOT name MATCHES "^game_")
         target_compile_options(${name} PRIVATE ${LIBRARY_OPTIMIZATION})
     endif()
-    if(UNITY AND name MATCHES "^game_")
+    if(UNITY AND NOT name MATCHES "^server_") # its features have the same names for their parts
         set_target_properties(${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 8)
     endif()
     share_headers(${name})
@@ -134,6 +134,9 @@ function(add_tests name)
         add_executable(${name} ${tests} ${SANITIZER_OPTIONS})
         target_link_libraries(${name} PRIVATE ${ARG_USES} GTest::gmock GTest::gtest_main)
         share_headers(${name} <gmock/gmock.h> <gtest/gtest.h>)
+        if(UNITY)
+            set_target_properties(${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 8)
+        endif()
 
         set(entries ${CMAKE_CURRENT_BINARY_DIR}/${name})
         add_custom_command(TARGET ${name} POST_BUILD COMMAND ${CMAKE_COMMAND}

@@ -16,7 +16,7 @@ std::recursive_mutex& ListenersLock() {
     static auto& lock = *new std::recursive_mutex;
     return lock;
 }
-Event<LogLevel, std::string_view>& Listeners() {
+Event<LogLevel, std::string_view>& LogListeners() {
     static auto& listeners = *new Event<LogLevel, std::string_view>;
     return listeners;
 }
@@ -33,17 +33,17 @@ void Log(LogLevel level, std::string_view text) {
     const std::scoped_lock lock(ListenersLock());
     static bool isNotifying = false;
     if (std::exchange(isNotifying, true)) return;
-    Listeners()(level, text);
+    LogListeners()(level, text);
     isNotifying = false;
 }
 
 void AddLogListener(const LogListener& listener) {
     const std::scoped_lock lock(ListenersLock());
-    Listeners().Add(listener);
+    LogListeners().Add(listener);
 }
 void RemoveLogListener(const LogListener& listener) {
     const std::scoped_lock lock(ListenersLock());
-    Listeners().Remove(listener);
+    LogListeners().Remove(listener);
 }
 
 void SetLogToConsole(bool on) {

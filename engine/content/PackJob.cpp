@@ -15,10 +15,6 @@ namespace {
 
 constexpr std::string_view kDictionary = ".dictionary";
 
-std::string_view FolderOf(std::string_view file) {
-    return file.substr(0, std::min(file.rfind('/'), file.size()));
-}
-
 // Finds out whether a field holds assets, and of which class.
 struct AssetTypeProbe final : FieldReader {
     Object* FindObject(const Value&, const WantedType&) override { return nullptr; }
@@ -45,7 +41,7 @@ SourceDependencies::SourceDependencies(const SourceFiles& files) : files(files) 
                 language.keys.emplace_back(line.substr(0, line.find('=')));
         }
         std::sort(language.keys.begin(), language.keys.end());
-        texts[std::string(FolderOf(asset.disk))].push_back(std::move(language));
+        texts[FolderOf(asset.disk)].push_back(std::move(language));
     }
 }
 

@@ -16,8 +16,6 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kResources = "resources";
-
 /// All assets in their packed form; only those that are out of date are packed.
 class PackedSources {
 public:

@@ -11,14 +11,8 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kResources = "resources";
 constexpr std::string_view kBundle = ".bundle";
 const std::string kSettings = "packing.json";
-
-// The folder of a path, with the "/" after it; empty at the top.
-std::string FolderOf(std::string_view path) {
-    return std::string(path.substr(0, path.rfind('/') + 1));
-}
 
 bool Matches(const std::string& pattern, const std::string& path) {
     return fnmatch(pattern.c_str(), path.c_str(), FNM_PATHNAME) == 0;
@@ -32,6 +26,10 @@ bool IsOfType(const ClassInfo* info, std::string_view type) {
 }
 
 }  // namespace
+
+std::string FolderOf(std::string_view path) {
+    return std::string(path.substr(0, path.rfind('/') + 1));
+}
 
 SourceFiles::SourceFiles(const std::string& root) : root(root) {
     for (const std::string& file : FilesBelow(root)) {

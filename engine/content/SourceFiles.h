@@ -19,6 +19,12 @@
 
 namespace engine {
 
+/// The bundle that is built into the application.
+inline constexpr std::string_view kResources = "resources";
+
+/// The folder of a path, with the "/" after it; empty at the top.
+std::string FolderOf(std::string_view path);
+
 struct SourceAsset {
     std::string path;    // "velloa2/vehicles/07/hull"
     std::string file;    // "velloa2/vehicles/07/hull.mesh.json"

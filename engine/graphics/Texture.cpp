@@ -98,8 +98,8 @@ private:
     GlName name;
 };
 
-std::shared_ptr<Texture> Plain(std::string_view name, Color32 color,
-                               PixelFormat format = PixelFormat::Color) {
+std::shared_ptr<Texture> OneColor(std::string_view name, Color32 color,
+                                  PixelFormat format = PixelFormat::Color) {
     auto texture = std::make_shared<Texture>(Image(1, 1, color), false, format);
     texture->SetPath(name);
     return texture;
@@ -262,11 +262,11 @@ const std::shared_ptr<Texture>& Texture::Missing() {
     return texture;
 }
 const std::shared_ptr<Texture>& Texture::White() {
-    static const auto& texture = *new std::shared_ptr<Texture>(Plain("white", {255, 255, 255, 255}));
+    static const auto& texture = *new std::shared_ptr<Texture>(OneColor("white", {255, 255, 255, 255}));
     return texture;
 }
 const std::shared_ptr<Texture>& Texture::Black() {
-    static const auto& texture = *new std::shared_ptr<Texture>(Plain("black", {0, 0, 0, 255}));
+    static const auto& texture = *new std::shared_ptr<Texture>(OneColor("black", {0, 0, 0, 255}));
     return texture;
 }
 const std::shared_ptr<Texture>& Texture::SoftDot() {
@@ -288,7 +288,7 @@ const std::shared_ptr<Texture>& Texture::SoftDot() {
 }
 const std::shared_ptr<Texture>& Texture::FlatNormals() {
     static const auto& texture =
-        *new std::shared_ptr<Texture>(Plain("flat", {128, 128, 255, 255}, PixelFormat::Data));
+        *new std::shared_ptr<Texture>(OneColor("flat", {128, 128, 255, 255}, PixelFormat::Data));
     return texture;
 }
 

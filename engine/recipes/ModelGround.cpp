@@ -11,9 +11,9 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"at",   "color",   "height", "width", "soft",
-                                         "seed", "both",    "to",     "rough", "above",
-                                         "ruts", "stripes", "rotate", "mark",  "fray"};
+constexpr std::string_view kGroundOptions[] = {"at",   "color",   "height", "width", "soft",
+                                               "seed", "both",    "to",     "rough", "above",
+                                               "ruts", "stripes", "rotate", "mark",  "fray"};
 
 /// Four octaves of Perlin noise, roughly -1..1.
 float FractalNoise(Vector2 p, float size, float seed) {
@@ -441,7 +441,7 @@ void AddGround(ModelParts& parts, const RecipeStep& ground, RecipeNumbers& numbe
     land.heights.assign(land.Vertex(land.across, land.deep) + 1, 0);
     GroundBuilder builder(parts, style, ground.Has("smooth"));
     for (const RecipeLine& line : ground.Line().below)
-        builder.Follow(RecipeStep(line, numbers, kOptions));
+        builder.Follow(RecipeStep(line, numbers, kGroundOptions));
     builder.Finish(ground.Option("hole", 0));
 }
 

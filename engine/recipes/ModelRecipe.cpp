@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {
+constexpr std::string_view kModelOptions[] = {
     "at",    "rotate", "scale",    "along",  "bevel", "sides", "top",    "as",     "color",  "metal", "rough",
     "glow",  "edge",   "vary",     "mark",   "uv",    "step",  "grow",   "seed",   "smooth", "links", "sag",
     "cells", "ground", "material", "within", "on",    "bumps", "leaves", "jagged", "hole"};
@@ -53,7 +53,7 @@ private:
             Include(line);
             return;
         }
-        const RecipeStep step(line, numbers, kOptions);
+        const RecipeStep step(line, numbers, kModelOptions);
         if (word == "style")
             styles[std::string(step.Text(""))] = StyleOf(step, ModelStyle());
         else if (word == "as")

@@ -13,10 +13,10 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"to",      "over",  "for",       "at",     "volume", "pan",
-                                         "attack",  "decay", "release",   "every",  "pulse",  "voices",
-                                         "vibrato", "fm",    "resonance", "bright", "modes",  "force",
-                                         "preset",  "key",   "cylinders", "uneven", "width",  "rough"};
+constexpr std::string_view kSoundOptions[] = {"to",      "over",  "for",       "at",     "volume", "pan",
+                                              "attack",  "decay", "release",   "every",  "pulse",  "voices",
+                                              "vibrato", "fm",    "resonance", "bright", "modes",  "force",
+                                              "preset",  "key",   "cylinders", "uneven", "width",  "rough"};
 
 /// A signal being built. The right channel is empty as long as it equals the left one.
 struct Signal {
@@ -122,7 +122,7 @@ private:
             return;
         }
         if (word == "play") return Play(line, signal);
-        const RecipeStep step(line, numbers, kOptions);
+        const RecipeStep step(line, numbers, kSoundOptions);
         if (word == "sound") {
             if (line.words.size() != 2) throw Error("\"sound\" needs a name");
             Signal one;

@@ -10,9 +10,9 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view kOptions[] = {"round",  "to",    "rotate", "soft",  "ring", "glow", "shadow",
-                                         "points", "inner", "at",     "scale", "step", "grow", "blend",
-                                         "color",  "seed",  "inside", "width", "vary"};
+constexpr std::string_view kTextureOptions[] = {
+    "round", "to",   "rotate", "soft",  "ring",  "glow", "shadow", "points", "inner", "at",
+    "scale", "step", "grow",   "blend", "color", "seed", "inside", "width",  "vary"};
 
 /// From a group's space to image pixels: rotation, translation and uniform scale.
 struct Transform2d {
@@ -133,7 +133,7 @@ private:
     void Follow(const RecipeLine& line) {
         const std::string& word = line.words.front();
         if (numbers.Let(line)) return;
-        const RecipeStep step(line, numbers, kOptions);
+        const RecipeStep step(line, numbers, kTextureOptions);
         if (word == "seamless")
             isSeamless = true;
         else if (word == "fill")
@@ -355,7 +355,7 @@ Image BuildImage(std::string_view text, const IncludedText& include) {
     std::vector<RecipeLine> lines = ReadRecipe(text);
     if (lines.empty() || lines.front().words.front() != "size") throw Error("a texture begins with its size");
     RecipeNumbers numbers;
-    const RecipeStep size(lines.front(), numbers, kOptions);
+    const RecipeStep size(lines.front(), numbers, kTextureOptions);
     const auto side = [&](std::size_t index) {
         const float pixels = size.Number(index);
         if (!(pixels >= 1 && pixels <= 4096)) throw Error("line 1: a texture has 1 to 4096 pixels per side");

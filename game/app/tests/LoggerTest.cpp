@@ -5,7 +5,6 @@
 
 using testing::ElementsAre;
 using testing::MatchesRegex;
-using VQ::LogLevel;
 
 namespace {
 
@@ -21,12 +20,12 @@ TEST(LoggerTest, FiltersByLevelAndPrefixesTheTime) {
     log.Warning("{0} of {1}", 1, "two");
     EXPECT_THAT(console.Lines(), ElementsAre(MatchesRegex("<[0-2][0-9]:[0-5][0-9]:[0-5][0-9]> 1 of two")));
 
-    logs.GetChannel("http")->level = LogLevel::Disable;
+    logs.GetChannel("http")->level = VQ::LogLevel::Disable;
     log.Error("dropped");
     EXPECT_FALSE(log.IsErrorEnabled());
     EXPECT_THROW(log.Error("{1}", 1), engine::Error);  // also when nobody would read it
 
-    logs.GetChannel("http")->level = LogLevel::Verbose;
+    logs.GetChannel("http")->level = VQ::LogLevel::Verbose;
     log.Verbose("{braces} stay");
     EXPECT_TRUE(log.IsVerboseEnabled());
     EXPECT_THAT(heard, ElementsAre("1 of two", "{braces} stay"));

@@ -7,18 +7,18 @@
 #include "game/services/analytics/AnalyticsWrapper.h"
 
 using namespace AnalyticsEnums;
-using Event = AnalyticsEventParameters;
+using Parameters = AnalyticsEventParameters;
 
 TEST(AnalyticsParameters, KeepTheirBlanksExactly) {
-    EXPECT_EQ(Event().SetCategory(Category::Tutorials).GetCategory(), "Tutorials ");
-    EXPECT_EQ(Event().SetCategory(Category::None, Subject::CamouflageID, 17).GetCategory(),
+    EXPECT_EQ(Parameters().SetCategory(Category::Tutorials).GetCategory(), "Tutorials ");
+    EXPECT_EQ(Parameters().SetCategory(Category::None, Subject::CamouflageID, 17).GetCategory(),
               "None Camouflage ID 17");
-    EXPECT_EQ(Event().SetCategory(Subject::QualityLevel).GetCategory(), "Quality Level");
-    EXPECT_EQ(Event().SetCategory(Subject::None, 0).GetCategory(), " 0");
-    EXPECT_EQ(Event().SetCategory(Subject::From0To1, Action::NotEnoughMoney).GetCategory(),
+    EXPECT_EQ(Parameters().SetCategory(Subject::QualityLevel).GetCategory(), "Quality Level");
+    EXPECT_EQ(Parameters().SetCategory(Subject::None, 0).GetCategory(), " 0");
+    EXPECT_EQ(Parameters().SetCategory(Subject::From0To1, Action::NotEnoughMoney).GetCategory(),
               "From 0 To 1 NotEnoughMoney");
     EXPECT_EQ(
-        Event().SetAction(Action::GotViaVKiOSInvitation).SetValue(3).ToString(),
+        Parameters().SetAction(Action::GotViaVKiOSInvitation).SetValue(3).ToString(),
         R"(eventCategory=""; eventAction="Got Via V Ki OS Invitation "; eventLabel=""; eventValue="3")");
     EXPECT_EQ(AnalyticsBuyingParameters().SetType(Category::ModuleDeliveryBuying, {}).GetType_(),
               "Module Delivery ");
@@ -52,7 +52,7 @@ TEST(AnalyticsWrapper, ReportsOnlyOnceTheClientIsReady) {
     world.Step(0.1);
 
     AnalyticsWrapper::LogScreen(Screens::EnterName);
-    AnalyticsWrapper::LogEvent(Event().SetLabel(Subject::VehicleID, 12).SetValue(7));
+    AnalyticsWrapper::LogEvent(Parameters().SetLabel(Subject::VehicleID, 12).SetValue(7));
     EXPECT_THAT(
         client.events,
         testing::ElementsAre(

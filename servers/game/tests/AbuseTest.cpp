@@ -22,7 +22,7 @@ void WorkSlowly(Call& call) {
     call.Defer(work, [](Call& resumed, const engine::Value& result) { resumed.player->Set("Gold", result); });
 }
 
-const RegisterFeature feature({.name = "slow", .requests = {{"/test/slow", Access::Player, WorkSlowly}}});
+const RegisterFeature slowFeature({.name = "slow", .requests = {{"/test/slow", Access::Player, WorkSlowly}}});
 
 using Abuse = GameServerTest;
 

@@ -32,13 +32,13 @@ void FailLate(Call& call, Value&) {
     if (!call.form["failLate"].empty() && !call.response.Has("error")) throw engine::Error("it fails late");
 }
 
-const RegisterFeature feature({.name = "test",
-                               .requests = {{"/test/gift/*", Access::Player, Gift},
-                                            {"/test/poll", Access::Player, Poll}},
-                               .migrations = {"CREATE TABLE testWeeks (ended REAL)"},
-                               .jobs = {{"testWeeks", kWeek, CountWeek}},
-                               .onChangesSent = FailLate,
-                               .onBattleEnd = ScoreBattle});
+const RegisterFeature testFeature({.name = "test",
+                                   .requests = {{"/test/gift/*", Access::Player, Gift},
+                                                {"/test/poll", Access::Player, Poll}},
+                                   .migrations = {"CREATE TABLE testWeeks (ended REAL)"},
+                                   .jobs = {{"testWeeks", kWeek, CountWeek}},
+                                   .onChangesSent = FailLate,
+                                   .onBattleEnd = ScoreBattle});
 
 struct FeatureSupport : GameServerTest {
     Value Query(std::string_view sql) {

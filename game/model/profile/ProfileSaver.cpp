@@ -65,6 +65,16 @@ Value ProfileSaver::PlayersChoices() const {
     return data;
 }
 
+/// The player's choices, and what the server has its own figures of.
+Value ProfileSaver::PrepareForSave(const Value& choices) const {
+    const Value figures = Value::Table({{"Gold", profile.gold},
+                                        {"Silver", profile.silver},
+                                        {"Fuel", profile.fuel},
+                                        {"MaxFuel", profile.maxFuel},
+                                        {"DoubleExpTanks", ToList(profile.doubleExpVehicles)}});
+    return ApplyMergePatch(figures, choices);
+}
+
 Value ProfileSaver::Merge(const Value& stored) const {
     if (saved.IsNone() || stored["playerId"].ToInt() != profile.id) return stored;
     const Value choices = PlayersChoices();
@@ -95,13 +105,7 @@ void ProfileSaver::SaveToServer(SaveCallback finishCallback) {
         return;
     }
     sent = PlayersChoices();
-    // The server has its own figures of these.
-    Value data = Value::Table({{"Gold", profile.gold},
-                               {"Silver", profile.silver},
-                               {"Fuel", profile.fuel},
-                               {"MaxFuel", profile.maxFuel},
-                               {"DoubleExpTanks", ToList(profile.doubleExpVehicles)}});
-    const Save save{WriteJson(ApplyMergePatch(data, sent)), Value(GameData::CurrentTimeStamp()).ToLong(),
+    const Save save{WriteJson(PrepareForSave(sent)), Value(GameData::CurrentTimeStamp()).ToLong(),
                     std::move(finishCallback)};
     const auto request = profile.http->CreateRequest("/player/save");
     request->Form().Add("data", save.data);

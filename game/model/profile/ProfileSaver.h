@@ -35,6 +35,7 @@ public:
 private:
     void SaveNow() { SaveToServer(); }
     engine::Value PlayersChoices() const;
+    engine::Value PrepareForSave(const engine::Value& choices) const;
     struct Save;
     void SaveSucceeded(const Save& save, Http::IResponse& response);
     void SaveFailed(const Save& save, Http::IResponse& response);

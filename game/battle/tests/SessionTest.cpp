@@ -197,6 +197,33 @@ TEST_F(SessionTest, ALatecomerFindsNoMineOfABotThatHasLeft) {
     test.Run("wait battle-items = 0\nas ann\ninclude parts/join\nwait 1\nexpect battle-items = 0");
 }
 
+TEST_F(SessionTest, NoBotsMineOrShieldOutlivesItsMasterAsAGhost) {
+    EnterBattle("data options BotSettings/maxBotCount 1");
+    test.Run("wait bots = 1\nas ann\ninclude parts/join\nas host\nwait players = 2");
+    RoomClient& client = RoomClient::Current();
+    const int bot = BattleController::vehicles->GetBotVehicles().front()->PlayerId();
+    const auto place = [&](const char* name, int consumable) {
+        BattleItemSpawnEvent{.viewId = client.AllocateRoomViewId(),
+                             .templateName = name,
+                             .position = Me().GetObject().Position() + Vector3::Up() * 2,
+                             .data = InstantiationDataConsumable::Create(bot, consumable).GetObjectArray()}
+            .Raise(true);
+    };
+    place("Shield", 6);
+    test.Run("wait 7.5");  // of ten seconds
+    place("Landmine", 5);
+    test.Run("as ann\nwait battle-items = 2\nas host");
+
+    // The server replaces masters without asking them. The new one has not armed the mine.
+    client.SetMaster(client.CurrentRoom()->players.back()->number);
+    test.Run("wait master = 0\nwait battle-items = 1 within 1");
+
+    // The shield's time ends while the master is lost and has no successor yet.
+    test.Run(
+        "as ann\nline 0 100\nas host\nwait battle-items = 0 within 3\nexpect master = 0\nwait master = 1");
+    test.Run("as bob\ninclude parts/join\nexpect battle-items = 0");
+}
+
 TEST_F(SessionTest, EveryKillCountsOnABadLine) {
     constexpr int kKills = 12;
     EnterBattle("include parts/no-bots\ndata options GameData/respawnTime 1");

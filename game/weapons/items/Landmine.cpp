@@ -41,6 +41,7 @@ Routine Landmine::SetUpWhenVehiclesAreKnown() {
         CallLater({this, &Landmine::UpdateColliderActivity}, consumableInfoModel->Item().ActivationTime());
     subscriptions.Add(EventId::VehicleLeftTheGame, {this, &Landmine::OnVehicleLeftGame});
     subscriptions.Add(EventId::SwitchMasterFromMe, {this, &Landmine::OnSwitchMasterFromMe});
+    subscriptions.Add(EventId::NowImMaster, {this, &Landmine::OnSwitchMasterFromMe});
 }
 
 void Landmine::UpdateColliderActivity() {
@@ -84,5 +85,5 @@ void Landmine::OnVehicleLeftGame(EventId, EventInfo* info) {
 }
 
 void Landmine::OnSwitchMasterFromMe(EventId, EventInfo*) {
-    if (IsMine() && owner && owner->IsBot()) Remove();
+    if (IsMine() && (!owner || owner->IsBot())) Remove();
 }

@@ -29,6 +29,7 @@ private:
     void Remove();
     void ShowExplosion();
     void OnVehicleLeftGame(EventId, EventInfo* info);
+    /// A bot's mine goes with the master who armed it. Whoever loses the role unasked can't remove it; his successor does.
     void OnSwitchMasterFromMe(EventId, EventInfo*);
 
     std::shared_ptr<engine::Template> explosionEffect;

@@ -40,10 +40,13 @@ void ShieldItem::OnVehicleLeftGame(EventId, EventInfo* info) {
 void ShieldItem::Disappearing() {
     CancelAllCalls();
     subscriptions.Clear();
-    if (RealtimeView().IsMine())
-        DestroyForAll();
-    else
-        GetObject().SetActive(false);
+    if (RealtimeView().IsMine()) return DestroyForAll();
+    GetObject().SetActive(false);
+    subscriptions.Add(EventId::NowImMaster, {this, &ShieldItem::OnIamMaster});
+}
+
+void ShieldItem::OnIamMaster(EventId, EventInfo*) {
+    if (RealtimeView().IsMine()) DestroyForAll();
 }
 
 ENGINE_MEMBERS(ShieldItemVL, ShieldItem) {

@@ -24,6 +24,8 @@ private:
     void Disappearing();
     void OnVehicleKilled(EventId, EventInfo* info);
     void OnVehicleLeftGame(EventId, EventInfo* info);
+    /// A bot's shield has disappeared while the room had no master to destroy it.
+    void OnIamMaster(EventId, EventInfo*);
 
     Dispatcher::Subscriptions subscriptions;
 };

@@ -18,7 +18,8 @@ using protocol::Text;
 constexpr double kLoginTimeout = 10;           // seconds that a client may take to log in
 constexpr double kLobbyUpdateInterval = 0.25;  // seconds between two lists of changed rooms
 constexpr float kMaxEmptyLifetime = 60;
-// Seconds in which a former master has to see that he is one.
+// Seconds in which a former master has to see that he is one. While his application is in the background he can't, but sends
+// nothing either.
 constexpr double kMaxFormerMastery = 10;
 // Seconds in which a room's objects may stand still before another player gets them.
 constexpr double kMaxStandstill = 15;
@@ -186,7 +187,7 @@ struct RoomServer::Client {
     int number = 0;                 // in the room
     double enteredAt = 0;           // the room
     int unseenReplacements = 0;     // as master: he acts as one until he has seen them all
-    double replacedAt = 0;          // the last time
+    double unawareSince = 0;        // when he first sent something after the last one; 0: he has not
     bool takesPart = false;         // he has announced an object, and doesn't only hold a place
     bool hasNeglectedRoom = false;  // as its master
     std::uint32_t pingNumber = 0;
@@ -275,7 +276,7 @@ struct RoomServer::Room {
         Client* const former = Member(master);
         if (former && number != master) {
             ++former->unseenReplacements;
-            former->replacedAt = now;
+            former->unawareSince = 0;
         }
         master = number;
         lastMotion = now;
@@ -422,6 +423,7 @@ void RoomServer::Receive(Client& client, Bytes packet) {
     try {
         if (packet.size() > protocol::kMaxPacket) throw Error("a packet is too long");
         client.bytes.Use(static_cast<double>(packet.size()), protocol::kBytesPerSecond, time);
+        if (client.unseenReplacements > 0 && client.unawareSince == 0) client.unawareSince = time;
         protocol::ToServer::Read(packet, [&]<class M>(const M& message) {
             if (client.isDisconnected) return;
             client.messages.Use(1, protocol::kMessagesPerSecond, time);
@@ -658,7 +660,8 @@ void RoomServer::ReplaceIdleMasters() {
 void RoomServer::DropFormerMasters() {
     std::vector<std::shared_ptr<Client>> unaware;
     for (const auto& [peer, client] : clients) {
-        if (client->unseenReplacements > 0 && time - client->replacedAt > kMaxFormerMastery)
+        if (client->unseenReplacements > 0 && client->unawareSince > 0 &&
+            time - client->unawareSince > kMaxFormerMastery)
             unaware.push_back(client);
     }
     for (const auto& client : unaware)

@@ -101,9 +101,12 @@ TEST_F(RoomTest, DropsAFormerMasterWhoNeverHearsOfIt) {
     send(protocol::CreateRoom{"field", 10, true, true, 0, EncodeValue(Value::Table()), {}});
     ASSERT_TRUE(ann.Enter());
     send(protocol::SetMaster{2});
-    run(5);
+    run(20);
     EXPECT_TRUE(ann.client.IsMaster());
-    EXPECT_FALSE(isDropped);
+    EXPECT_FALSE(isDropped) << "he is in the background";
+    send(protocol::TimeRequest{0});
+    run(5);
+    EXPECT_FALSE(isDropped) << "the message may still be on its way";
     run(6);
     EXPECT_TRUE(isDropped);
 }

@@ -154,25 +154,31 @@ Routine HangarController::RealStart() {
     co_await RevealHangar();
     CacheManager::ClearOutdatedCache();
 
-    hasReachedPopUps = true;
     // A reload is no return from a battle: the player has seen the pop-ups.
     const bool isVipReload = std::exchange(vipState->IsHangarReloadRequired, false);
-    if (!std::exchange(ISocialSettings::IsHangarReloadRequired, false) && !isVipReload) ShowPopUps();
-    for (const Window& window : windowsBehindResult)
-        Enqueue(window);
-}
-
-void HangarController::ShowPopUps() {
-    if (IHangarController::FirstEnter || !tutorialsModel->AllTutorialsCompleted()) {
-        OpenFirstWindow();
+    if (std::exchange(ISocialSettings::IsHangarReloadRequired, false) || isVipReload) {
+        EnqueueWaitingWindows();
+    } else if (IHangarController::FirstEnter || !tutorialsModel->AllTutorialsCompleted()) {
+        ShowPopUps();
     } else {
         splashScreen->ShowWaitingIndicator(true);
         thirdPartyAdsManager->ShowInterstitialVideo(
-            AdsShowingMode::AfterBattle, Delegate<void()>(this, &HangarController::OpenFirstWindow));
+            AdsShowingMode::AfterBattle, Delegate<void()>(this, &HangarController::ShowPopUps));
     }
+}
+
+void HangarController::ShowPopUps() {
+    OpenFirstWindow();
     CheckForDiscountsStates();
     CheckForLevelUpPopup();
     CheckForRateThisGame();
+    EnqueueWaitingWindows();
+}
+
+void HangarController::EnqueueWaitingWindows() {
+    hasReachedPopUps = true;
+    for (const Window& window : std::exchange(windowsBehindResult, {}))
+        Enqueue(window);
 }
 
 Routine HangarController::RevealHangar() {
@@ -294,6 +300,7 @@ void HangarController::OpenLinkAccountPage() {
     if (SocialSettings::IsAnyServiceAvailable()) Open(linkAccountPage);
 }
 void HangarController::CloseFlashSaleWindow() {
+    std::erase(windowsBehindResult, flashSaleWindow);
     if (flashSaleWindow) uiFrame->ForceCloseWindow(flashSaleWindow);
 }
 void HangarController::CloseAllWindows() {

@@ -84,6 +84,7 @@ private:
     engine::Routine RealStart();
     engine::Routine RevealHangar();
     void ShowPopUps();
+    void EnqueueWaitingWindows();
     void OpenFirstWindow();
     void CheckForDiscountsStates();
     void CheckForLevelUpPopup();

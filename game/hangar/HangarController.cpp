@@ -162,8 +162,8 @@ Routine HangarController::RealStart() {
         ShowPopUps();
     } else {
         splashScreen->ShowWaitingIndicator(true);
-        thirdPartyAdsManager->ShowInterstitialVideo(
-            AdsShowingMode::AfterBattle, Delegate<void()>(this, &HangarController::ShowPopUps));
+        thirdPartyAdsManager->ShowInterstitialVideo(AdsShowingMode::AfterBattle,
+                                                    Delegate<void()>(this, &HangarController::ShowPopUps));
     }
 }
 

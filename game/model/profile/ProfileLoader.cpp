@@ -76,22 +76,36 @@ bool ProfileLoader::LoadProfile(const Value& profileData) {
         LogError("Can't get 'data', 'timestamp' or 'playerId' from profile data for loading!");
         return false;
     }
-    if (std::exchange(profile.id, *player) != *player) {
-        for (auto& [key, count] : profile.battleStatistics->OverallBattleStats())
-            count = 0;
-    }
-    return ApplyLoadedData(profileData["data"], *timestamp);
-}
-
-bool ProfileLoader::ApplyLoadedData(const Value& dataObject, std::int64_t timestamp) {
-    if (dataObject.IsTable()) {
+    const int formerId = std::exchange(profile.id, *player);
+    const Value& document = profileData["data"];
+    if (document.IsTable()) {
         profile.Guard("a feature's part of the profile", [&] {
-            profile.serverDataSource->ProfileServerDataProcessor().ProcessServerData(dataObject);
+            profile.serverDataSource->ProfileServerDataProcessor().ProcessServerData(document);
         });
     }
-    const JsonPrefs data(dataObject);
-    if (!LoadEssentials(data)) return false;
+    const JsonPrefs data(document);
+    if (!LoadEssentials(data)) {
+        profile.id = formerId;  // so that the next profile is still another player's
+        return false;
+    }
+    if (formerId != profile.id) ForgetPlayer();
+    ApplyLoadedData(data, *timestamp);
+    return true;
+}
 
+/// The next player's document may lack what he has never had.
+void ProfileLoader::ForgetPlayer() {
+    for (auto& [key, count] : profile.battleStatistics->OverallBattleStats())
+        count = 0;
+    profile.accomplishedTutorials.Clear();
+    profile.superWeaponsInventoryPanelItems.clear();
+    profile.notificationsList.clear();
+    profile.myPlatoonsObjectList.clear();
+    profile.SetClan(std::nullopt);
+    profile.saver.ForgetChanges();
+}
+
+void ProfileLoader::ApplyLoadedData(const JsonPrefs& data, std::int64_t timestamp) {
     GetDoubleExpVehiclesList(data.ValueObjectList("DoubleExpTanks"));
     profile.kitsDict = data.ValueObjectDict("Kits");
     ParseKits(profile.kitsDict);
@@ -143,7 +157,6 @@ bool ProfileLoader::ApplyLoadedData(const Value& dataObject, std::int64_t timest
     if (data.Contains("Platoons")) profile.myPlatoonsObjectList = ReadList(data, "Platoons");
 
     NotifyAboutChanges();
-    return true;
 }
 
 bool ProfileLoader::LoadEssentials(const JsonPrefs& data) {
@@ -381,6 +394,7 @@ void ProfileLoader::LoadVequorOffers(const Value& dict) {
 }
 
 void ProfileLoader::GetSocialActivity(const Value& list) {
+    profile.socialActivity.clear();
     for (const Value& entry : list.Items()) {
         SocialAction action;
         if (MiscTools::TryParseToEnum(ToText(entry), action))

@@ -21,8 +21,9 @@ public:
     void ApplyProfileChanges(const engine::Value& data);
 
 private:
-    bool ApplyLoadedData(const engine::Value& data, std::int64_t timestamp);
     bool LoadEssentials(const JsonPrefs& data);  // the mandatory fields
+    void ForgetPlayer();
+    void ApplyLoadedData(const JsonPrefs& data, std::int64_t timestamp);
     void LoadSettings(const JsonPrefs& data);
     void GetVehiclesFromDict(const engine::Value& dict);
     void ParseKits(const engine::Value& dict);

@@ -17,7 +17,7 @@ namespace VQ {
 namespace {
 
 constexpr float kDelaySeconds = 10;
-constexpr const char* kStatistics = "OverallBattleStatisticsJson";
+constexpr const char *kStatistics = "OverallBattleStatisticsJson", *kAwardsSeen = "WeeklyAwardsSeen";
 
 Value ToList(const std::vector<int>& numbers) {
     Value list = Value::List();
@@ -51,7 +51,7 @@ Value ProfileSaver::PlayersChoices() const {
         {"LaunchesCount", profile.launchesCount},
         {"TutorialIndex", profile.TutorialIndex()},
         {"Achievements", profile.savedAchievements.Copy()},
-        {"WeeklyAwardsSeen", profile.weeklyAwardsSeen},
+        {kAwardsSeen, profile.weeklyAwardsSeen},
         {"ConsumableInventoryPanelItems", ToList(profile.panelModel->ItemsIds())},
         {"SuperWeaponsInventoryPanelItems", ToList(profile.superWeaponsInventoryPanelItems)},
         {"LanguageIndex", profile.languageIndex},
@@ -79,8 +79,10 @@ Value ProfileSaver::Merge(const Value& stored) const {
     if (saved.IsNone() || stored["playerId"].ToInt() != profile.id) return stored;
     const Value choices = PlayersChoices();
     Value changes = MakeMergePatch(saved, choices);
-    // Each device counts the player's battles for itself. The count of the one that knows of more holds.
-    if (BattlesIn(choices) <= BattlesIn(stored["data"])) changes.Remove(kStatistics);
+    // Each device counts the player's battles and seen awards for itself. What the one says that knows of more holds.
+    const Value& others = stored["data"];
+    if (BattlesIn(choices) <= BattlesIn(others)) changes.Remove(kStatistics);
+    if (choices[kAwardsSeen].ToInt() <= others[kAwardsSeen].ToInt()) changes.Remove(kAwardsSeen);
     return ApplyMergePatch(stored, Value::Table({{"data", changes}}));
 }
 void ProfileSaver::Merged(const Value& stored, const Value& merged) {

@@ -294,9 +294,38 @@ TEST_F(ProfileTest, ChangesOnTwoDevicesAreMerged) {
     EXPECT_EQ(neighbours.statistics, R"({"BattlesCount": 6})");
     neighbours.overall.Set("BattlesCount", 6);
 
+    // An award that he sees on this device doesn't bring back the later ones that he has seen on the other.
+    profile->SetWeeklyAwardsSeen(3);
+    profile->Update(ParseJson(profileWith(R"({"WeeklyAwardsSeen": 5})")));
+    EXPECT_EQ(profile->WeeklyAwardsSeen(), 5);
+}
+
+TEST_F(ProfileTest, NothingOfAPlayerReachesTheNextOne) {
+    const auto profileOf = [](int id, const char* changes) {
+        const Value changed = ApplyMergePatch(ParseJson(PROFILE),
+                                              Value::Table({{"playerId", id}, {"data", ParseJson(changes)}}));
+        return Value::Table({{"revision", id}, {"profile", changed}});
+    };
+    ASSERT_TRUE(LoadOptions());
+    ASSERT_TRUE(profile->Update(profileOf(77, R"({"Platoons": [{"id": 1}], "Notifications": [{"id": 1}]})")));
+    ASSERT_TRUE(profile->Clan());
     profile->Settings().invert = false;
-    profile->Update(With(ParseJson(profileWith(R"({"Invert": true})")), "profile/playerId", 78));
-    EXPECT_TRUE(profile->IsInvert()) << "another player's";
+    profile->AccomplishedTutorials().Set("shop", true);
+
+    // What can't be read is no change of the player, whatever the order of what follows.
+    EXPECT_FALSE(profile->Update(profileOf(78, R"({"Gold": "none"})")));
+    EXPECT_EQ(profile->ID(), 77);
+    ASSERT_TRUE(
+        profile->Update(profileOf(78, R"({"Invert": true, "CompletedTutorials": {"shop": null, "bank": null},
+                                                  "ClanInfo": null, "SocialActivity": null})")));
+    EXPECT_TRUE(profile->IsInvert());
+    EXPECT_EQ(profile->AccomplishedTutorials().Size(), 2u);
+    EXPECT_FALSE(profile->Clan());
+    EXPECT_THAT(profile->SocialActivity(), IsEmpty());
+    EXPECT_THAT(profile->MyPlatoonsObjectList(), IsEmpty());
+    EXPECT_THAT(profile->NotificationsList(), IsEmpty());
+    EXPECT_TRUE(server.requests.empty()) << "there is nothing to save";
+    EXPECT_EQ(neighbours.restarts, 1);
 }
 
 TEST_F(ProfileTest, AReturnedProfileThatCantBeReadFailsTheSave) {

@@ -65,7 +65,8 @@ std::optional<WeeklyAward> WeeklyAwards::NextAward() const {
 
 void WeeklyAwards::OnTakeAwardClick() {
     if (!shown) return;  // the window is closing
-    profile->SetWeeklyAwardsSeen(shown->number);
+    // Another device may have shown him later ones meanwhile.
+    profile->SetWeeklyAwardsSeen(std::max(shown->number, profile->WeeklyAwardsSeen()));
     profile->SaveToServer();
     shown = NextAward();
     shown ? ShowWeeklyAwardPage() : GetObject().Get<WindowController>()->UI_Close();

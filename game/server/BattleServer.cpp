@@ -135,7 +135,9 @@ Http::BonusDispatcher ReadBonusOptions(const JsonPrefs& options) {
 
 void BattleServer::OnCreate() {
     subscriptions.Add(EventId::ItemTaken, {this, &BattleServer::OnItemTaken});
-    subscriptions.Add(EventId::ServerDataReceived, {this, &BattleServer::OnServerDataReceived});
+    subscriptions.Add(EventId::ServerDataReceived, {this, &BattleServer::OnPlayerKnown});
+    subscriptions.Add(EventId::AfterHangarInit,
+                      {this, &BattleServer::OnPlayerKnown});  // perhaps he has logged in
 }
 void BattleServer::OnDestroy() {
     subscriptions.Clear();

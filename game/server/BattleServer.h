@@ -67,7 +67,8 @@ public:
     void BuyHastenRespawn();
 
     /// Calls back once the result has arrived or never will. An unacknowledged end is stored, and sent again
-    /// every 20 seconds, before the next battle and at the next start of the game, as long as its player is logged in.
+    /// every 20 seconds, before the next battle, at the next start of the game and in each hangar, but only while its
+    /// player is logged in.
     void EndBattle(std::string_view disconnectCause, Finished finished);
     /// While true, scene changes and the first profile save wait, so that the server gets the battle end first.
     bool IsWaitingForBattleEnd() const { return isWaitingForBattleEnd || isSendingUnsent; }
@@ -110,7 +111,7 @@ private:
     std::string UnsentKey() const;
     void StoreUnsent() const;
     void SendUnsent();
-    void OnServerDataReceived(EventId, EventInfo*) { SendUnsent(); }
+    void OnPlayerKnown(EventId, EventInfo*) { SendUnsent(); }
 
     int battleId = -1;
     int battleNumber = 0;  // counts battles in this run; responses for earlier ones are ignored

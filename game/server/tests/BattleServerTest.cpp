@@ -158,7 +158,7 @@ TEST_F(BattleServerTest, AReportWaitsForItsPlayer) {
     Dispatcher::Send(EventId::ServerDataReceived);
     EXPECT_THAT(Sent(), IsEmpty());
     profile->SetID(id);
-    Dispatcher::Send(EventId::ServerDataReceived);
+    Dispatcher::Send(EventId::AfterHangarInit);
     EXPECT_THAT(Sent(), ElementsAre("/battle/end"));
 }
 

@@ -66,6 +66,12 @@ void TankIndicator::OnCreate() {
     if (!consumable) consumable = imgConsumable->GetObject();
 }
 
+// Nothing is seen until it has found its place.
+void TankIndicator::OnEnable() {
+    for (const auto& part : {group, plate, mark})
+        part->SetOpacity(0);
+}
+
 void TankIndicator::Init(VehicleController& target, std::shared_ptr<engine::Sprite> flag) {
     GetObject().CreateNow();
     vehicle = target;

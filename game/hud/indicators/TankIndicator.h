@@ -61,6 +61,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override;
     void OnDisable() override { HideDamage(); }
     void OnLateFrame() override;
 

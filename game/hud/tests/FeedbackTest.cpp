@@ -9,6 +9,7 @@
 #include "game/hud/chat/BattleChatCommands.h"
 #include "game/hud/damage/AttackDirectionIndicator.h"
 #include "game/hud/damage/CameraCrack.h"
+#include "game/hud/indicators/TankIndicator.h"
 #include "game/hud/indicators/TankIndicators.h"
 #include "game/hud/minimap/Minimap.h"
 #include "game/hud/notices/IEPanel.h"
@@ -76,6 +77,8 @@ TEST_F(FeedbackTest, SceneryHidesTheNamePlatesBehindIt) {
         return Texts("TankIndicators/Plate/Name");
     };
     EXPECT_THAT(plates(), Contains(Bot(0).data.playerName));
+    EXPECT_TRUE(Find<TankIndicators>().AddIndicator(Bot(0)).Hidden())
+        << "it flashes up before it has found its tank";
 
     engine::SceneObject& wall = engine::SceneObject::Create("Wall");
     wall.SetLayer(engine::LayerByName("Terrain"));

@@ -32,15 +32,11 @@ void DailyBonusCalendarController::ProcessServerData(engine::Value& options) {
 
 void DailyBonusCalendarController::ProcessProfileData(engine::Value& profileData) {
     const auto progress = DailyBonusDataParser::ParseProfileData(profileData);
-    // The whole profile comes again whenever another device has saved. He may have closed the window to take the prize later.
-    const bool isNews =
-        progress && progress->isAvailable &&
-        (!profileDataModel.BonusIsAvailable() || progress->day != profileDataModel.CurrentDay());
     if (progress)
         profileDataModel.InitializeParameters(progress->day, progress->missed, progress->isAvailable,
                                               progress->isTaken);
     profileDataModel.UpdateVipStatus(profile.IsPlayerVIP());
-    if (isNews) OnNavigateToDailyBonus();
+    if (progress && progress->isAvailable) OnNavigateToDailyBonus();
 }
 
 void DailyBonusCalendarController::OnHangarInit(EventId, EventInfo*) {

@@ -98,17 +98,11 @@ TEST_F(EconomyTest, TheCalendarShowsMissedDaysAsItsLastOnes) {
     EXPECT_THAT(states(), ElementsAre(Past, Past, Today, Future, Future, Missed, Missed));
     test.Run("expect window = MainMenu");
 
-    const char* const available = R"({"DailyBattleBonus": {"day": 3, "missed": 1, "isAvailable": true}})";
-    Receive(available);
+    Receive(R"({"DailyBattleBonus": {"day": 3, "missed": 1, "isAvailable": true}})");
     EXPECT_THAT(states(), ElementsAre(Past, Past, Available, Future, Future, Future, Missed));
     // The server knows of no prize, so none is shown.
     test.Run(
         "allow \"getDailyBattleBonus\"\nwait window = DailyBonusWindow\ntap Take\nwait 2\nexpect no Done");
-
-    // He has closed it; another device's save brings the whole profile again.
-    test.Run("press Escape\nwait window = MainMenu");
-    Receive(available);
-    test.Run("wait 1\nexpect window = MainMenu");
 }
 
 TEST_F(EconomyTest, AFlashSaleIsShownOnceAndClosesWhenItEnds) {

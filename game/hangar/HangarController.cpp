@@ -155,30 +155,25 @@ Routine HangarController::RealStart() {
     CacheManager::ClearOutdatedCache();
 
     // A reload is no return from a battle: the player has seen the pop-ups.
-    const bool isVipReload = std::exchange(vipState->IsHangarReloadRequired, false);
-    if (std::exchange(ISocialSettings::IsHangarReloadRequired, false) || isVipReload) {
-        EnqueueWaitingWindows();
-    } else if (IHangarController::FirstEnter || !tutorialsModel->AllTutorialsCompleted()) {
-        ShowPopUps();
-    } else {
-        splashScreen->ShowWaitingIndicator(true);
-        thirdPartyAdsManager->ShowInterstitialVideo(AdsShowingMode::AfterBattle,
-                                                    Delegate<void()>(this, &HangarController::ShowPopUps));
-    }
+    hasReachedPopUps = std::exchange(vipState->IsHangarReloadRequired, false);
+    hasReachedPopUps |= std::exchange(ISocialSettings::IsHangarReloadRequired, false);
+    if (!hasReachedPopUps) ShowPopUps();
+    co_await Until([this] { return hasReachedPopUps; });  // a video may come before the result
+    for (const Window& window : std::exchange(windowsBehindResult, {}))
+        Enqueue(window);
 }
 
 void HangarController::ShowPopUps() {
-    OpenFirstWindow();
+    if (IHangarController::FirstEnter || !tutorialsModel->AllTutorialsCompleted()) {
+        OpenFirstWindow();
+    } else {
+        splashScreen->ShowWaitingIndicator(true);
+        thirdPartyAdsManager->ShowInterstitialVideo(
+            AdsShowingMode::AfterBattle, Delegate<void()>(this, &HangarController::OpenFirstWindow));
+    }
     CheckForDiscountsStates();
     CheckForLevelUpPopup();
     CheckForRateThisGame();
-    EnqueueWaitingWindows();
-}
-
-void HangarController::EnqueueWaitingWindows() {
-    hasReachedPopUps = true;
-    for (const Window& window : std::exchange(windowsBehindResult, {}))
-        Enqueue(window);
 }
 
 Routine HangarController::RevealHangar() {
@@ -189,6 +184,7 @@ Routine HangarController::RevealHangar() {
 }
 
 void HangarController::OpenFirstWindow() {
+    hasReachedPopUps = true;
     splashScreen->ShowWaitingIndicator(false);
     if (IHangarController::FirstEnter) {
         // Forced: a window that opened on AfterHangarInit may still be fading in.

@@ -84,7 +84,6 @@ private:
     engine::Routine RealStart();
     engine::Routine RevealHangar();
     void ShowPopUps();
-    void EnqueueWaitingWindows();
     void OpenFirstWindow();
     void CheckForDiscountsStates();
     void CheckForLevelUpPopup();

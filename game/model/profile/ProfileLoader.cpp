@@ -99,6 +99,7 @@ void ProfileLoader::ForgetPlayer() {
         count = 0;
     profile.accomplishedTutorials.Clear();
     profile.superWeaponsInventoryPanelItems.clear();
+    profile.socialActivity.clear();
     profile.notificationsList.clear();
     profile.myPlatoonsObjectList.clear();
     profile.SetClan(std::nullopt);
@@ -394,7 +395,6 @@ void ProfileLoader::LoadVequorOffers(const Value& dict) {
 }
 
 void ProfileLoader::GetSocialActivity(const Value& list) {
-    profile.socialActivity.clear();
     for (const Value& entry : list.Items()) {
         SocialAction action;
         if (MiscTools::TryParseToEnum(ToText(entry), action))

@@ -112,17 +112,22 @@ void BonusDispatcher::OnTryingTakeItem(EventId, EventInfo* info) {
     const NetworkView* view = RoomClient::Current().FindView(bonusId);
     BonusItem* item = view ? view->GetObject().Get<BonusItem>() : nullptr;
     if (!item || item->IsTaken()) return;
-    item->SetTaken(true);
+    item->SetTaken(takerId);
 
     // The master grants what only he may decide; anything else is granted by the client that owns the taker.
     const VehicleController* taker = BattleController::vehicles->TryGetVehicle(takerId);
     const bool isMaster = BattleConnectManager::IsMasterClient();
-    if (taker && (item->SyncByMaster() ? isMaster : taker->IsMine())) {
-        RecalcBonusValueForItem(*item, takerId);
-        Dispatcher::Send(EventId::ItemTaken, ItemTakenEvent{item->Type(), item->Info().amount, takerId},
-                         taker->IsMine() ? Dispatcher::Local : Dispatcher::ToSpecific, takerId);
-    }
+    if (item->SyncByMaster() ? isMaster : taker && taker->IsMine()) Grant(*item);
     if (isMaster) item->DestroyForAll();
+}
+
+void BonusDispatcher::Grant(BonusItem& item) {
+    const int takerId = item.TakerId();
+    const VehicleController* taker = BattleController::vehicles->TryGetVehicle(takerId);
+    if (!taker) return;
+    RecalcBonusValueForItem(item, takerId);
+    Dispatcher::Send(EventId::ItemTaken, ItemTakenEvent{item.Type(), item.Info().amount, takerId},
+                     taker->IsMine() ? Dispatcher::Local : Dispatcher::ToSpecific, takerId);
 }
 
 /// What a clan mate dropped is worth less, so that clans can't farm each other.
@@ -145,10 +150,13 @@ void BonusDispatcher::OnImMaster(EventId, EventInfo* info) {
     refresh = StartRoutine(CheckRoomBonuses(info->As<SwitchEvent>().isOn));
 }
 
-/// Removes what was taken while the previous master was already gone.
+/// Grants and removes what was taken while the previous master was already gone. One who is still there has granted it.
 void BonusDispatcher::CleanRoom() {
+    const Room* room = RoomClient::Current().CurrentRoom();
     for (const auto& item : bonusItems) {
-        if (item->IsTaken()) item->DestroyForAll();
+        if (!item->IsTaken()) continue;
+        if (item->SyncByMaster() && !room->Player(room->previousMaster)) Grant(*item);
+        item->DestroyForAll();
     }
 }
 

@@ -64,6 +64,8 @@ private:
     engine::Routine Build(BonusSpawnEvent announcement);
     engine::Routine CheckRoomBonuses(bool iAmCreator);
     void CleanRoom();
+    /// Gives a taken one to its taker.
+    static void Grant(BonusItem& item);
     static void RecalcBonusValueForItem(BonusItem& item, int getterId);
 
     IProfile* profile = nullptr;

@@ -59,9 +59,9 @@ void BonusItem::PlaceShadow() {
                                        Quaternion::Euler(0, parent.EulerAngles().y, 0));
 }
 
-void BonusItem::SetTaken(bool taken) {
-    isTaken = taken;
-    SetVisible(!taken);
+void BonusItem::SetTaken(int byPlayer) {
+    takerId = byPlayer;
+    SetVisible(false);
 }
 
 void BonusItem::SetVisible(bool visible) {

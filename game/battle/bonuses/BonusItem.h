@@ -33,8 +33,10 @@ public:
     /// Only the master client decides who gets it.
     bool SyncByMaster() const { return syncByMaster; }
     /// Taken, but not removed yet.
-    bool IsTaken() const { return isTaken; }
-    void SetTaken(bool taken);
+    bool IsTaken() const { return takerId != 0; }
+    /// 0 for nobody.
+    int TakerId() const { return takerId; }
+    void SetTaken(int byPlayer);
     /// A hidden one can't be taken.
     bool IsVisible() const { return isVisible; }
     void SetVisible(bool visible);
@@ -57,5 +59,6 @@ private:
 
     engine::Handle<engine::NetworkView> view;
     BonusInfo info;
-    bool isMapBonus = false, isTaken = false, isVisible = true;
+    int takerId = 0;
+    bool isMapBonus = false, isVisible = true;
 };

@@ -197,6 +197,27 @@ TEST_F(SessionTest, ALatecomerFindsNoMineOfABotThatHasLeft) {
     test.Run("wait battle-items = 0\nas ann\ninclude parts/join\nwait 1\nexpect battle-items = 0");
 }
 
+TEST_F(SessionTest, ADropThatWasTakenWithoutAMasterIsGrantedByTheNextOne) {
+    EnterBattle("include parts/no-bots");
+    test.Run("as ann\ninclude parts/join\nas host\nwait players = 2");
+    RoomClient& client = RoomClient::Current();
+    BonusSpawnEvent{.viewId = client.AllocateRoomViewId(),
+                    .templateName = "Bonus_Gold",
+                    .position = Me().GetObject().Position() + Me().GetObject().Forward() * 15,
+                    .info = std::make_shared<BonusInfo>(BonusInfo{.amount = 5})}
+        .Raise();
+    client.SetMaster(client.CurrentRoom()->players.back()->number);
+    test.Run("wait master = 0\nwait 0.5\nas ann\nline 0 100\nas host");
+
+    EventLog<ItemTakenEvent> taken(EventId::ItemTaken);
+    DriveInto(*PickUps().front());
+    ASSERT_TRUE(taken.events.empty() && PickUps().front()->IsTaken());
+    test.Run("wait master = 1");
+    ASSERT_EQ(taken.events.size(), 1u);
+    EXPECT_EQ(taken.events[0].amount, 5);
+    EXPECT_TRUE(PickUps().empty());
+}
+
 TEST_F(SessionTest, NoBotsMineOrShieldOutlivesItsMasterAsAGhost) {
     EnterBattle("data options BotSettings/maxBotCount 1");
     test.Run("wait bots = 1\nas ann\ninclude parts/join\nas host\nwait players = 2");

@@ -11,6 +11,15 @@
 
 namespace {
 
+/// Why a benchmark failed; empty when it didn't. Version 1.8 of the library has renamed this.
+template <class Run>
+std::string ErrorOf(const Run& run) {
+    if constexpr (requires { run.error_occurred; })
+        return run.error_occurred ? run.error_message : "";
+    else
+        return run.skipped ? run.skip_message : "";
+}
+
 class Table : public benchmark::BenchmarkReporter {
 public:
     bool IsAnyMissed() const { return missed; }
@@ -20,8 +29,8 @@ public:
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
             const std::string name = run.benchmark_name();
-            if (run.error_occurred) {
-                std::printf("%-64s failed: %s\n", name.c_str(), run.error_message.c_str());
+            if (const std::string error = ErrorOf(run); !error.empty()) {
+                std::printf("%-64s failed: %s\n", name.c_str(), error.c_str());
                 missed = true;
                 continue;
             }

@@ -601,8 +601,8 @@ int RoomClient::AllocateRoomViewId() {
     return -1;
 }
 
-void RoomClient::ExpectView(int id) {
-    expectedViews[id] = true;
+bool RoomClient::ExpectView(int id) {
+    return !views.contains(id) && !std::exchange(expectedViews[id], true);
 }
 
 int RoomClient::OwnerOfView(int id) {

@@ -134,8 +134,8 @@ public:
     int AllocateViewId();
     int AllocateRoomViewId();
     /// An announced object with this number is still loading: nobody here gets the number, and NetworkView::SetUp refuses the
-    /// object when its destruction came first.
-    void ExpectView(int id);
+    /// object when its destruction came first. False when the number is in use already.
+    bool ExpectView(int id);
     /// Null when this client has no such object.
     NetworkView* FindView(int id) const;
     /// The number of the player whose object has this number; 0 for the room's.

@@ -80,7 +80,9 @@ TEST_F(NetworkViewTest, AllocatesUniqueIds) {
     // Round and round, but never one in use, nor that of an object that is still loading.
     const int taken = bob.client.AllocateRoomViewId(), loading = bob.client.AllocateRoomViewId();
     Make(bob, taken);
-    bob.client.ExpectView(loading);
+    EXPECT_TRUE(bob.client.ExpectView(loading));
+    for (const int used : {taken, loading})
+        EXPECT_FALSE(bob.client.ExpectView(used));
     for (int i = 0; i < 2000; ++i) {
         const int id = bob.client.AllocateRoomViewId();
         ASSERT_TRUE(id >= 100 && id <= 999 && id != taken && id != loading) << id;

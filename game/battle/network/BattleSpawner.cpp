@@ -34,6 +34,10 @@ void CheckRoomObject(const RoomEvent& event, int viewId) {
     Require(RoomClient::IsRoomViewId(viewId), "its view id is not one of the room's");
 }
 
+void ExpectObject(int viewId) {
+    Require(RoomClient::Current().ExpectView(viewId), "its view id is in use");
+}
+
 void SpawnBot(const RoomEvent& event) {
     const BotSpawnEvent bot = BotSpawnEvent::Parse(event.content);
     CheckRoomObject(event, bot.viewId);
@@ -73,11 +77,11 @@ void BattleSpawner::OnRealtimeEvent(const RoomEvent& event) {
         } else if (code == BattleEvent::BonusSpawn) {
             const BonusSpawnEvent bonus = BonusSpawnEvent::Parse(event.content);
             CheckRoomObject(event, bonus.viewId);
-            RoomClient::Current().ExpectView(bonus.viewId);
+            ExpectObject(bonus.viewId);
             BonusDispatcher::BonusSpawn(bonus);
         } else if (code == BattleEvent::BattleItemSpawn) {
             const BattleItemSpawnEvent item = ReadBattleItem(event);
-            RoomClient::Current().ExpectView(item.viewId);
+            ExpectObject(item.viewId);
             host.StartRoutine(BattleItemSpawnRoutine(item));
         }
     } catch (const Error& error) {

@@ -139,8 +139,8 @@ void BattleChatPanel::OnBattleChatCommand(EventId, EventInfo* info) {
                    BattleController::vehicles->TryGetVehicle(command->senderId)) {
         AddItem(BattleChatPanelItemData(*sender, command->messageId));
     } else {
-        engine::LogError("BattleChatPanel. Cant find player {0} in BattleController.allVehicles",
-                         command->senderId);
+        engine::LogWarning("BattleChatPanel. Cant find player {0} in BattleController.allVehicles",
+                           command->senderId);
     }
 }
 

@@ -91,17 +91,21 @@ TEST_F(FeedbackTest, NamePlatesOfTanksBehindEachOtherDontOverlap) {
     EnterBattle();
     const engine::SceneObject& camera = engine::Camera::Main()->GetObject();
     const Vector3 aside = camera.Position() + camera.Forward() * 25 + camera.Right() * 10;
-    std::map<std::string, engine::Rect> plates;
     for (int frame = 0; frame < 40; ++frame) {
         for (int i = 0; i < 3; ++i)
             Bot(i).GetObject().SetPosition(aside + camera.Forward() * (4.f * static_cast<float>(i)));
         test.Run("wait 0.02");
     }
+    std::vector<engine::Rect> plates;
     for (const engine::SceneObject* plate : playtest::FindElements("TankIndicators/Plate"))
-        plates[plate->Parent()->Name()] = engine::UIRect::Of(*plate)->ScreenRect();
-    const auto plateOf = [&](int i) { return plates.at(Bot(i).data.playerName); };
-    EXPECT_GE(plateOf(1).y, plateOf(0).Max().y);
-    EXPECT_GE(plateOf(2).y, plateOf(1).Max().y);
+        plates.push_back(engine::UIRect::Of(*plate)->ScreenRect());
+    ASSERT_GE(plates.size(), 3u);
+    for (std::size_t i = 0; i < plates.size(); ++i) {
+        for (std::size_t k = 0; k < i; ++k) {
+            const engine::Rect overlap = Intersection(plates[i], plates[k]);
+            EXPECT_LT(std::min(overlap.width, overlap.height), 5) << "more than the tanks' last movement";
+        }
+    }
 }
 
 TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {

@@ -229,9 +229,12 @@ bool Simulation::CanCollide(const ColliderState& a, const ColliderState& b) cons
     if (a.body == b.body || !(layers[a.Object().Layer() & 31] >> (b.Object().Layer() & 31) & 1)) return false;
     if (a.owner.IsTrigger() || b.owner.IsTrigger()) return true;
     if (!a.IsDynamic() && !b.IsDynamic()) return false;
+    // Asked for every pair at every step, so the joint's own body isn't looked up.
+    const auto joins = [](const Joint& joint, const BodyState* own, const BodyState* other) {
+        return own && &own->owner.GetObject() == &joint.GetObject() && joint.Other() == other;
+    };
     return std::none_of(joints.begin(), joints.end(), [&](const Joint* joint) {
-        const BodyState *own = joint->Own(), *other = joint->Other();
-        return (own == a.body && other == b.body) || (own == b.body && other == a.body);
+        return joins(*joint, a.body, b.body) || joins(*joint, b.body, a.body);
     });
 }
 

@@ -62,6 +62,7 @@ void TankIndicator::OnCreate() {
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &TankIndicator::OnMainVehicleAppeared});
     subscriptions.Add(EventId::FlagSettingsChanged, {this, &TankIndicator::OnFlagSettingsChanged});
     rect = GetObject().Get<engine::UIRect>();
+    plateRect = plate->GetObject().Get<engine::UIRect>();
     group = GetObject().Get<engine::UIGroup>();
     if (!consumable) consumable = imgConsumable->GetObject();
 }
@@ -158,10 +159,9 @@ void TankIndicator::UpdateDrawOrder(int drawOrder) {
 }
 
 // A lifted plate keeps a margin and counts as farther away, or two tanks side by side would make it hop up and down.
-
 engine::Rect TankIndicator::PlateArea() const {
     const float margin = lift > 0 ? 4 : 0, scale = GetObject().LocalScale().x;
-    const engine::Rect area = engine::UIRect::Of(*plate).LocalRect();
+    const engine::Rect area = plateRect->LocalRect();
     const engine::Vector3 pivot = GetObject().LocalPosition() + plate->GetObject().LocalPosition() * scale;
     return {pivot.x + area.x * scale - margin, pivot.y + area.y * scale - margin,
             area.width * scale + 2 * margin, area.height * scale + 2 * margin};

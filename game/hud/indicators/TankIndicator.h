@@ -93,7 +93,7 @@ private:
     IProfile* profile = nullptr;
     Dispatcher::Subscriptions subscriptions;
     engine::Handle<VehicleController> vehicle;
-    engine::Handle<engine::UIRect> rect;
+    engine::Handle<engine::UIRect> rect, plateRect;
     engine::Handle<engine::UIGroup> group;
     bool isVisible = false;
     float distance = 0;

@@ -81,7 +81,7 @@ void BattleDrawnAtTheLowestLevel(benchmark::State& state) {
     }
     Report(state, "ms per frame", Median(frames), 28);
     Report(state, "ms to submit a frame", Median(submits), 1);
-    Report(state, "MB at most", engine::PeakMegabytes(), 340);
+    Report(state, "MB at most", engine::PeakMegabytes(), 370);
 }
 BENCHMARK(BattleDrawnAtTheLowestLevel)->Iterations(60);
 

@@ -19,7 +19,7 @@ void StartToTheHangar(benchmark::State& state, const std::string& profile, doubl
     state.counters["seconds"] = seconds;
     state.counters["seconds goal"] = goalSeconds;
     state.counters["MB"] = megabytes;
-    state.counters["MB goal"] = 225;
+    state.counters["MB goal"] = 235;  // 210 on Debian 12; newer graphics drivers take more
 }
 
 void FirstStart(benchmark::State& state) {

@@ -21,7 +21,7 @@ if(NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
     set(CMAKE_BUILD_TYPE Release)
 endif()
 
-# The quick build optimises only the engine, in which the game spends most of its time, and the compiler little. With the
+# The quick build optimizes only the engine, in which the game spends most of its time, and the compiler little. With the
 # sanitizers, where a whole battle takes minutes, the game's own libraries are worth it too.
 if(SANITIZE OR CMAKE_BUILD_TYPE STREQUAL Quick)
     set(LIBRARY_OPTIMIZATION -O1)

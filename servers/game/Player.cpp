@@ -13,6 +13,8 @@ using engine::Value;
 
 namespace {
 
+constexpr std::size_t kMaxSavedBytes = 8 * 1024;  // of each value that the client saves
+
 std::string_view CurrencyOf(const Value& price) {
     const std::string_view currency = price["currency"].ToText();
     if (currency != "Gold" && currency != "Silver") throw engine::Error("a price has no known currency");

@@ -46,7 +46,6 @@ public:
     static engine::Value NewTank(std::int64_t tank);
 
     // --- What the client saves itself: settings and progress without value
-    static constexpr std::size_t kMaxSavedBytes = 8 * 1024;  // of each
     /// Refuses a save that is too large.
     void ApplySave(const engine::Value& saved, std::string_view session);
     /// The session of the last save; empty when there was none.

@@ -7,7 +7,15 @@ export CCACHE_DEPEND=1
 # With its heap in huge pages the compiler takes half the time in a virtual machine, and less elsewhere too.
 export GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=16777216:glibc.malloc.mmap_threshold=1073741824
 command=("${@//"$PWD/"/}")
-[[ " $* " == *" -emit-pch "* ]] || exec ccache "${command[@]}"
+if [[ " $* " != *" -emit-pch "* ]]; then
+    # CMake's unity files include their sources by absolute paths, which differ from clone to clone.
+    source=${command[-1]}
+    if [[ $source == */Unity/*.cxx ]]; then
+        command[-1]=${source%.cxx}.relative.cxx
+        sed "s,\"$CCACHE_BASEDIR/,\"," "$source" >"${command[-1]}"
+    fi
+    exec ccache "${command[@]}"
+fi
 
 # A precompiled header holds the path of its folder, so each folder makes its own. A checksum of its inputs tells
 # ccache that they are equivalent.

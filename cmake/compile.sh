@@ -10,9 +10,10 @@ command=("${@//"$PWD/"/}")
 if [[ " $* " != *" -emit-pch "* ]]; then
     # CMake's unity files include their sources by absolute paths, which differ from clone to clone.
     source=${command[-1]}
-    if [[ $source == */Unity/*.cxx ]]; then
-        command[-1]=${source%.cxx}.relative.cxx
-        sed "s,\"$CCACHE_BASEDIR/,\"," "$source" >"${command[-1]}"
+    if [[ $source == */Unity/*.cxx ]] && grep -q "\"$CCACHE_BASEDIR/" "$source"; then
+        sed "s,\"$CCACHE_BASEDIR/,\"," "$source" >"$source.relative"
+        touch -r "$source" "$source.relative" # else ninja would build it again
+        mv "$source.relative" "$source"
     fi
     exec ccache "${command[@]}"
 fi

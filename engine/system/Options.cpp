@@ -28,6 +28,8 @@ void Options::Read(int count, const char* const* arguments) {
             if (++i == count) throw Error(Format("--{0} needs {1}", option->name, option->value));
             option->given = arguments[i];
         }
+        if (!option->value.empty() && option->given.empty())  // often an unset shell variable
+            throw Error(Format("--{0} needs {1}, not an empty text", option->name, option->value));
     }
 }
 

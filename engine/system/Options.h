@@ -11,7 +11,7 @@ class Options {
 public:
     /// `value` names the option's argument; empty for a flag.
     void Add(std::string_view name, std::string_view value, std::string_view help);
-    /// Throws for an unknown option, and for a missing or unexpected value.
+    /// Throws for an unknown option, and for a missing, empty or unexpected value.
     void Read(int count, const char* const* arguments);
 
     bool Has(std::string_view name) const;

@@ -65,7 +65,6 @@ void Play(const Options& options) {
     const auto isReady = [&] {
         if (options.Has("until")) return startup.HasReachedGoal();
         if (isFullGame) return world.FrameCount() > 1 && !world.ActiveScene().Name().empty();
-        if (opening.IsDone()) opening.Result();  // rethrows its exception
         return opening.IsDone();
     };
     bool isLoading = false;
@@ -75,6 +74,7 @@ void Play(const Options& options) {
     for (double last = SecondsSinceBoot(); !world.IsQuitting();) {
         const double now = SecondsSinceBoot();
         world.Step(now - std::exchange(last, now));
+        if (!isFullGame && opening.IsDone()) opening.Result();  // rethrows why the scene can't be shown
         if ((options.Has("until") || options.Has("screenshot")) && isReady()) {
             const double seconds = SecondsSinceStart();
             if (options.Has("screenshot")) {

@@ -76,7 +76,8 @@ TEST(Options, AreReadOrRefused) {
     EXPECT_EQ(options.Get("picture"), "--a.png");
     read({"--picture=b=c"});
     EXPECT_EQ(options.Get("picture"), "b=c");
-    for (const char* wrong : {"--pictures", "--picture", "--offscreen=yes", "picture", "-", "--", "="}) {
+    for (const char* wrong :
+         {"--pictures", "--picture", "--picture=", "--offscreen=yes", "picture", "-", "--", "="}) {
         EXPECT_THROW(read({wrong}), Error) << wrong;
     }
     EXPECT_THAT(options.Help(), testing::HasSubstr("--picture FILE        writes the last frame\n"));

@@ -103,7 +103,7 @@ struct WebRequest::Transfer {
     std::string url, body, file;
     std::vector<WebPart> parts;
     std::vector<std::pair<std::string, std::string>> headers;
-    bool isPost = false;
+    bool isPost = false, followsRedirects = true;
     double connectTimeout = 15, idleTimeout = 30;
     bool isSent = false;
 
@@ -247,7 +247,7 @@ private:
         } else if (t.isPost) {
             set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(t.body.size()));
             set(CURLOPT_POSTFIELDS, t.body.data());
-        } else {
+        } else if (t.followsRedirects) {
             set(CURLOPT_FOLLOWLOCATION, 1L);
             set(CURLOPT_MAXREDIRS, kMaxRedirects);
         }
@@ -426,6 +426,9 @@ void WebRequest::SetHeader(std::string_view name, std::string_view value) {
 }
 void WebRequest::SaveTo(std::string_view file) {
     transfer->file = SystemPath(file);
+}
+void WebRequest::StopAtRedirects() {
+    transfer->followsRedirects = false;
 }
 void WebRequest::SetTimeouts(double connect, double idle) {
     transfer->connectTimeout = connect;

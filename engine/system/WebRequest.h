@@ -64,6 +64,8 @@ public:
     /// Streams a successful response's body to this file, which is replaced atomically when the download
     /// completes.
     void SaveTo(std::string_view file);
+    /// A redirect is the response then. By default, a GET follows it.
+    void StopAtRedirects();
     /// The connect timeout (15 s by default) and the inactivity timeout after that (30 s by default).
     void SetTimeouts(double connect, double idle);
 

@@ -3,25 +3,27 @@
 #include "game/playtest/Client.h"
 #include "game/playtest/Commands.h"
 #include "game/server/Manager.h"
+#include "servers/game/tests/Browser.h"
 
 namespace playtest {
 namespace {
 
-/// web PATH [FIELD VALUE]...: submits a form in the player's session.
+/// web PATH FIELD VALUE...: opens that page as the game does, and submits a form there.
 void SubmitForm(Client& client, const Words& words) {
     const Http::Manager& http = *Http::Manager::Instance;
-    engine::WebForm form;
-    form.Add("token", http.SessionToken());
+    Browser browser;
+    browser.Open(http.CurrentServer() + words[0] + "?token=" + engine::UrlEncode(http.SessionToken()));
+    Browser::Fields fields;
     for (std::size_t i = 1; i + 1 < words.size(); i += 2)
-        form.Add(words[i], Evaluate(client, words[i + 1]));
-    auto request = engine::WebRequest::Post(http.CurrentServer() + words[0], form);
-    request.Send();
-    while (!request.IsDone())
-        engine::WaitForWeb(1);
-    if (request.HasFailed()) throw engine::Error(request.Error());
+        fields.emplace_back(words[i], Evaluate(client, words[i + 1]));
+    browser.Submit(fields);
+    const std::size_t notice = browser.page.find(R"(<p class="notice">)");
+    if (browser.status != 200 || notice != browser.page.npos)
+        throw engine::Error("the page refuses: " +
+                            browser.page.substr(std::min(notice, browser.page.size())));
 }
 
-const Command web("web", 1, SubmitForm);
+const Command web("web", 3, SubmitForm);
 
 }  // namespace
 }  // namespace playtest

@@ -74,6 +74,8 @@ Task<bool> StartupRequest::RequestOptions(std::shared_ptr<Request>& request) {
         try {
             request = std::static_pointer_cast<Request>(http->CreateRequest("/options/load"));
             request->Form().Add("SystemInfo", WriteJson(CollectSystemInfo()));
+            // The device's, in which the game server's web pages talk to a player who hasn't chosen one.
+            request->Form().Add("language", std::to_string(static_cast<int>(Localizer::LanguageOfTexts())));
             request->Send();
         } catch (...) {
             LogCurrentException("asking for the server's data");

@@ -6,7 +6,6 @@
 #include "engine/base/Json.h"
 #include "engine/base/Object.h"
 #include "engine/base/Text.h"
-#include "engine/system/Device.h"
 #include "engine/system/Files.h"
 #include "servers/game/Records.h"
 
@@ -14,7 +13,6 @@ using engine::Value;
 
 namespace {
 
-constexpr std::int64_t kEnglish = 2;
 constexpr std::string_view kModules[] = {"cannon", "reloader", "armor", "engine", "tracks"};
 
 /// The JSON files of a folder by their names without extension, in alphabetical order.
@@ -106,14 +104,4 @@ const Value& Catalogue::Tank(std::int64_t id) const {
 }
 const Value& Catalogue::Map(std::int64_t id) const {
     return FindRecord(options["Maps"], id, "mapId");
-}
-const Value& Catalogue::PasswordPage(std::int64_t language) const {
-    const Value& pages = File("password");
-    const Value& chosen = FindRecord(pages, language);
-    if (!chosen.IsNone()) return chosen;
-    const std::string own = engine::DeviceLocale().language;
-    for (const Value& page : pages.Items()) {
-        if (page["code"].ToText() == own) return page;
-    }
-    return FindRecord(pages, kEnglish);
 }

@@ -26,9 +26,6 @@ public:
     const engine::Value& Rewards() const { return File("rewards"); }  // what battles pay, and at most
     const engine::Value& BotNames() const { return File("bots"); }
     const engine::Value& RudeWords() const { return File("rude"); }  // for ReadNick
-    /// What the page for passwords says in one of the game's languages, by its number. Before a player has chosen one,
-    /// it is that of the server's machine, which stands in the players' home.
-    const engine::Value& PasswordPage(std::int64_t language) const;
 
 private:
     engine::Value files, options, newPlayer;

@@ -54,7 +54,7 @@ struct GameServer::Core {
 
     void Receive(HttpRequest http, HttpListener::Respond respond) {
         const Request* request = FindRequest(http.path);
-        if (request && request->access == Access::Anybody)
+        if (request && (request->access == Access::Browser || request->access == Access::Anybody))
             return requests.Push({request, std::move(http), std::move(respond)});
         if (http.method != "POST")
             return respond({404, "This server has no such page. Close it to go on playing.", "text/plain"});

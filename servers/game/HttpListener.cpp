@@ -59,7 +59,9 @@ HttpRequest ToRequest(http::request<http::string_body> message) {
             .contentType = std::string(message[http::field::content_type]),
             .body = std::move(message.body()),
             .host = std::string(message[http::field::host]),
-            .signature = std::string(message["X-SIGNATURE"])};
+            .signature = std::string(message["X-SIGNATURE"]),
+            .cookies = std::string(message[http::field::cookie]),
+            .languages = std::string(message[http::field::accept_language])};
 }
 
 }  // namespace
@@ -174,6 +176,8 @@ private:
         message.set(http::field::content_type, response.contentType);
         message.set(http::field::cache_control, "no-store");
         if (!response.signature.empty()) message.set("X-SIGNATURE", response.signature);
+        if (!response.location.empty()) message.set(http::field::location, response.location);
+        if (!response.cookie.empty()) message.set(http::field::set_cookie, response.cookie);
         message.body() = std::move(response.body);
         message.prepare_payload();
         connection->deadline = Clock::now() + kTimeout;

@@ -11,6 +11,7 @@
 #include "game/server/StartFailure.h"
 #include "servers/game/Schema.h"
 #include "servers/game/Secret.h"
+#include "servers/game/WebPage.h"
 
 using engine::Value;
 
@@ -55,11 +56,10 @@ Database Open(const std::string& file, const Backups& backups, bool& isRestored)
 }  // namespace
 
 HttpResponse RefusalResponse(Access access, Refusal refusal) {
-    if (access == Access::Anybody) {
-        if (refusal.error == Http::Error::InternalServerError) return {500, "Try again later.", "text/plain"};
-        return {403, "This page is no longer valid. Open it from the game again.", "text/plain"};
-    }
-    return {200, engine::WriteJson(RefusalBody(refusal))};
+    if (access == Access::Player || access == Access::Client)
+        return {200, engine::WriteJson(RefusalBody(refusal))};
+    if (refusal.error == Http::Error::InternalServerError) return {500, "Try again later.", "text/plain"};
+    return {403, "The request is not valid.", "text/plain"};
 }
 
 RequestProcessor::RequestProcessor(const std::string& databaseFile, const Catalogue& catalogue, double clock)
@@ -137,8 +137,13 @@ void RequestProcessor::Process(PendingRequest& pending, double now) {
         pending.finish ? pending.finish(call, pending.workResult) : pending.request->run(call);
     };
     const Handler handleOnce = [&](Call& call) { RunOnce(call, handle); };
+    const Handler handlePage = [&](Call& call) { ServePage(call, handle); };
+    const Access access = pending.request->access;
     try {
-        Answer(pending, now, pending.request->access == Access::Player ? handleOnce : handle);
+        Answer(pending, now,
+               access == Access::Player    ? handleOnce
+               : access == Access::Browser ? handlePage
+                                           : handle);
     } catch (const Refusal& refusal) {
         Refuse(pending, now, refusal);
     } catch (...) {
@@ -147,18 +152,22 @@ void RequestProcessor::Process(PendingRequest& pending, double now) {
     }
 }
 
-/// The request has changed nothing, but its response too brings the client up to date.
+/// The request has changed nothing, but its response too brings the client up to date, or is a page for the player.
 void RequestProcessor::Refuse(PendingRequest& pending, double now, Refusal refusal) {
     ReadRevision();  // one that it had made was rolled back
-    if (pending.request->access == Access::Player) {
+    const Access access = pending.request->access;
+    if (access == Access::Player || access == Access::Browser) {
         try {
-            return Answer(pending, now, [refusal](Call& call) { call.response = RefusalBody(refusal); });
-        } catch (const Refusal&) {  // it is in no session
+            return Answer(pending, now, [=](Call& call) {
+                if (access == Access::Browser) return ShowRefusal(call, refusal);
+                call.response = RefusalBody(refusal);
+            });
+        } catch (const Refusal&) {  // it is in no session, or no valid form
         } catch (...) {
             engine::LogCurrentException("refusing a request");
         }
     }
-    pending.response = RefusalResponse(pending.request->access, refusal);
+    pending.response = RefusalResponse(access, refusal);
 }
 
 /// Runs the handler in a savepoint, and composes the response.
@@ -172,6 +181,7 @@ void RequestProcessor::Answer(PendingRequest& pending, double now, const Handler
 
     Transaction savepoint(database);
     if (request.access == Access::Player) EnterSession(call);
+    if (request.access == Access::Browser) EnterBrowserSession(call);
     handle(call);
     if (call.deferredWork) {  // rolled back: it runs again with the result
         pending.workKind = call.deferredKind;
@@ -182,6 +192,11 @@ void RequestProcessor::Answer(PendingRequest& pending, double now, const Handler
     Save(call);
     if (request.access == Access::Player) BringUpToDate(call);
     savepoint.Commit();
+    if (!call.redirect.empty()) {
+        pending.response = HttpResponse{
+            .status = 303, .contentType = call.pageType, .location = call.redirect, .cookie = call.cookie};
+        return;
+    }
     if (!call.page.empty()) {
         pending.response = HttpResponse{call.httpStatus, std::move(call.page), call.pageType};
         return;

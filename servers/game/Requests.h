@@ -63,7 +63,7 @@ public:
     const HttpRequest& http;
     const Form& form;
     std::string_view pathTail;  // what the "*" of the request's path stands for, decoded
-    Player* player = nullptr;   // whose session it is; null unless the access is Access::Player
+    Player* player = nullptr;   // whose session it is; null when nobody is logged in
     std::string session;        // its key in the table of sessions
     /// Up to which revision this client knows its player; 0 when it hasn't got him yet.
     std::int64_t knownRevision = 0;
@@ -72,10 +72,12 @@ public:
 
     engine::Value response = engine::Value::Table();  // "status" and "profileChanges" are added to it
 
-    // Only for Access::Anybody:
+    // Only for Access::Browser and Access::Anybody:
     int httpStatus = 200;
     std::string page;  // sent in place of the response
     std::string pageType = "text/html; charset=utf-8";
+    std::string redirect;  // the address at which the browser goes on (303)
+    std::string cookie;    // for the browser to keep, with its attributes
 
     /// Any player, loaded once per call. His changes are stored with the call and delivered with the response to his next
     /// request. Refuses the request when there is no such player.
@@ -107,7 +109,8 @@ private:
 enum class Access {
     Player,   // signed by a client, in a session
     Client,   // signed by a client, whoever plays
-    Anybody,  // browsers and other servers, by GET or POST
+    Browser,  // a web page; see WebPage.h
+    Anybody,  // other servers and programs, by GET or POST
 };
 
 struct Request {

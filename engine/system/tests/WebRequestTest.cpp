@@ -143,7 +143,7 @@ TEST(WebRequest, TellsHttpErrorsFromNetworkErrors) {
     }
 }
 
-TEST(WebRequest, FollowsRedirectsOfAGetButNotOfAPost) {
+TEST(WebRequest, FollowsRedirectsOfAGetUnlessToldToStop) {
     TestServer server([](Client& client) {
         if (client.Path() == "/new") return client.Answer(200, "here");
         client.Answer(302, "moved", "Location: /new\r\nX-Old: 1\r\n");
@@ -153,11 +153,16 @@ TEST(WebRequest, FollowsRedirectsOfAGetButNotOfAPost) {
     EXPECT_EQ(get.Body(), "here");
     EXPECT_EQ(get.Header("X-Old"), "");
 
+    auto stopped = WebRequest::Get(server.Url("/old"));
+    stopped.StopAtRedirects();
     auto post = WebRequest::Post(server.Url("/old"), WebForm());
-    Finish(post);
-    EXPECT_EQ(post.Status(), 302);
-    EXPECT_TRUE(post.HasFailed());
-    EXPECT_FALSE(post.IsNetworkError());
+    for (WebRequest* request : {&stopped, &post}) {
+        Finish(*request);
+        EXPECT_EQ(request->Status(), 302);
+        EXPECT_EQ(request->Header("Location"), "/new");
+        EXPECT_TRUE(request->HasFailed());
+        EXPECT_FALSE(request->IsNetworkError());
+    }
 }
 
 TEST(WebRequest, SavesOnlyCompleteDownloads) {

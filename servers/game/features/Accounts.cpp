@@ -4,7 +4,9 @@
 #include "engine/base/Text.h"
 #include "servers/game/Requests.h"
 #include "servers/game/Secret.h"
+#include "servers/game/WebPage.h"
 
+using engine::Format;
 using engine::Value;
 
 namespace {
@@ -42,7 +44,7 @@ void SwitchPlayer(Call& call, std::int64_t id) {
 void LogIn(Call& call) {
     const std::string_view email = engine::Trim(call.form["email"]);
     Require(IsEmail(email));
-    Require(call.CountAttempt(engine::Format("login by {0}", call.player->Id()), kPasswordAttempts));
+    Require(call.CountAttempt(Format("login by {0}", call.player->Id()), kPasswordAttempts));
     Require(call.CountAttempt("login to " + engine::Culture::Invariant().Lower(email), kPasswordAttempts));
     const Value account = call.database.First("SELECT id, password FROM players WHERE email = ?", {email});
     // An unknown address is hashed too, so that it takes as long as a wrong password.
@@ -76,42 +78,43 @@ void SendWayBack(Call& call, Value& changes) {
     if (call.knownRevision == 0) changes.Set("CanLogOut", !WaitingPlayer(call).IsNone());
 }
 
-constexpr const char* kPage = R"(<!doctype html>
-<html lang="{0}"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<meta name="referrer" content="no-referrer"><title>{1}</title>
-<style>body {{ font: 18px sans-serif; max-width: 24em; margin: 4em auto; padding: 0 1em }}
-input, button {{ font: inherit; width: 100%; box-sizing: border-box; margin: .5em 0; padding: .6em }}</style>
-<h1>{1}</h1><p>{2}</p>
-<form method="post"><input type="hidden" name="token" value="{3}"><input type="hidden" name="player" value="{6}">
-<input type="password" name="password" minlength="8" maxlength="200" required placeholder="{4}" autofocus>
-<button>{5}</button></form></html>)";
-
-void ShowPasswordPage(Call& call, const Player& player, std::string_view message) {
-    const Value& texts = call.catalogue.PasswordPage(player["LanguageIndex"].ToLong());
-    call.page =
-        engine::Format(kPage, texts["code"].ToText(), texts["title"].ToText(), texts[message].ToText(),
-                       call.form["token"],  // digits only, since it is a known one
-                       texts["field"].ToText(), texts["button"].ToText(), player.Id());
+/// Asks for the account's password, or says why there is none to choose.
+void ShowPasswordPage(Call& call) {
+    WebPage page(call);
+    std::string html = Format("<h1>{0}</h1>", page.Text("password"));
+    const bool isSaved = !call.form["saved"].empty();
+    if (isSaved || (*call.player)["Email"].IsNone())
+        return page.Show("password", html + page.Text(isSaved ? "passwordSaved" : "noEmail"));
+    html += Format("<p>{0}</p>{1}", page.Text("passwordPurpose"), page.BeginForm(call.http.path));
+    page.Show(
+        "password",
+        html + Format(R"(<input type="password" name="password" minlength="{0}" maxlength="200" required )"
+                      R"(autocomplete="new-password" placeholder="{1}" autofocus>)"
+                      R"(<button class="main">{2}</button></form>)",
+                      kMinPasswordLength, page.Text("newPassword"), page.Text("save")));
 }
 
-/// {token, player, password}. The game opens this page with its session: whoever plays may choose the account's password.
+/// {password}. The game opens this page with its session: whoever plays may choose the account's password.
 void ChoosePassword(Call& call) {
-    const std::int64_t id = call.PlayerIdOfToken(call.form["token"]);
-    Require(call.form["player"].empty() ||
-            call.form.Number("player") == id);  // somebody else has logged in since
-    const Player& player = call.PlayerById(id);
-    const std::string password(call.form["password"]);
-    if (player["Email"].IsNone()) return ShowPasswordPage(call, player, "noEmail");
-    if (password.empty()) return ShowPasswordPage(call, player, "purpose");
-    if (engine::CountCharacters(password) < kMinPasswordLength)
-        return ShowPasswordPage(call, player, "tooShort");
+    Require(call.player, Http::Error::PlayerUnknownToken);
+    if (call.http.method != "POST") return ShowPasswordPage(call);
 
-    Require(call.CountAttempt(engine::Format("password of {0}", id), kPasswordAttempts),
-            Http::Error::InternalServerError);
+    const auto answer = [](Call& answered, std::string_view field, std::string_view value) {
+        engine::WebForm query;
+        query.Add(field, value);
+        Redirect(answered, answered.http.path, query);
+    };
+    const std::int64_t id = call.player->Id();
+    const std::string password(call.form["password"]);
+    if (engine::CountCharacters(password) < kMinPasswordLength)
+        return answer(call, "notice", "passwordTooShort");
+    if ((*call.player)["Email"].IsNone()) return Redirect(call, call.http.path);
+    if (!call.CountAttempt(Format("password of {0}", id), kPasswordAttempts))
+        return answer(call, "notice", "tryLater");
     call.Defer([password] { return Value(HashPassword(password)); },
-               [id](Call& resumed, const Value& hash) {
+               [id, answer](Call& resumed, const Value& hash) {
                    resumed.database.Run("UPDATE players SET password = ? WHERE id = ?", {hash, id});
-                   ShowPasswordPage(resumed, resumed.PlayerById(id), "saved");
+                   answer(resumed, "saved", "1");
                });
 }
 
@@ -119,7 +122,7 @@ const RegisterFeature accounts({.name = "accounts",
                                 .requests = {{"/player/registration/register", Access::Player, Register},
                                              {"/player/login", Access::Player, LogIn},
                                              {"/player/logout", Access::Player, LogOut},
-                                             {"/public/resetPassword/", Access::Anybody, ChoosePassword}},
+                                             {"/public/resetPassword/", Access::Browser, ChoosePassword}},
                                 .onChangesSent = SendWayBack});
 
 }  // namespace

@@ -8,11 +8,11 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "servers/game/Locale.h"
 #include "servers/game/Requests.h"
 #include "servers/game/features/Cards.h"
 #include "servers/game/features/Clans.h"
 #include "servers/game/features/Friends.h"
-#include "servers/game/features/Locale.h"
 
 using engine::Value;
 
@@ -98,7 +98,7 @@ Value MessagesWithSenders(Call& call, const std::string& room, std::int64_t afte
 
 Value ReadCountry(Call& call, std::int64_t afterId) {
     const Player& player = *call.player;
-    const Value room = Value::Table({{"name", CountryName(call, player, player)},
+    const Value room = Value::Table({{"name", CountryName(player, player)},
                                      {"code", player.State("country").ToText()},
                                      {"messages", MessagesWithSenders(call, CountryRoom(player), afterId)}});
     return Value::Table({{"ban", BanOf(call)}, {"messages", Value::Table({{"country", room}})}});

@@ -8,11 +8,11 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Text.h"
+#include "servers/game/Locale.h"
 #include "servers/game/Ranking.h"
 #include "servers/game/Requests.h"
 #include "servers/game/features/Cards.h"
 #include "servers/game/features/Clans.h"
-#include "servers/game/features/Locale.h"
 
 using engine::Value;
 
@@ -143,7 +143,7 @@ void SendBoards(Call& call) {
     RankPlayer(call, 0);
     RankClan(call, 0);
     const bool hasLeagues = call.catalogue.Rule("Leagues/isEnabled").ToBool();
-    const std::string region = RegionOf(player), regionName = CountryName(call, player, player);
+    const std::string region = RegionOf(player), regionName = CountryName(player, player);
     const std::pair<std::string_view, std::string_view> areas[] = {
         {kWorld, kWorld}, {"region", region}, {kClans, kClans}};
     std::map<std::pair<bool, std::int64_t>, Value> cards;
@@ -213,7 +213,7 @@ void PayPrize(Call& call, std::int64_t playerId, std::string_view area, int plac
     Value won = UnseenPrizes(winner);
     ListIn(won, area).Add(Value::Table({{"number", number},
                                         {"place", place},
-                                        {"name", CountryName(call, winner, winner)},
+                                        {"name", CountryName(winner, winner)},
                                         {"price", prize},
                                         {"prices", prices}}));
     winner.Set("weeklyAwards", won);

@@ -1,9 +1,9 @@
 // What players see of each other in the player information window.
 #include <algorithm>
 
+#include "servers/game/Locale.h"
 #include "servers/game/Requests.h"
 #include "servers/game/features/Cards.h"
-#include "servers/game/features/Locale.h"
 
 using engine::Value;
 
@@ -40,8 +40,7 @@ void ShowPlayer(Call& call) {
     card.Set("experience", player["Experience"]);
     card.Set("tanks", tanks);
     card.Set("battleStats", TableOrEmpty(player.State("battleStats")));
-    if (!player.State("country").ToText().empty())
-        card.Set("country", CountryName(call, player, *call.player));
+    if (!player.State("country").ToText().empty()) card.Set("country", CountryName(player, *call.player));
     call.response.Set("player", card);
 }
 

@@ -51,7 +51,7 @@ std::int64_t FindPlayer(Call& call, std::string& device) {
     return player;
 }
 
-/// POST /options/load {device, SystemInfo}
+/// POST /options/load {device, SystemInfo, language}
 void Start(Call& call) {
     std::string device(call.form["device"]);
     const std::int64_t id = FindPlayer(call, device);
@@ -68,6 +68,7 @@ void Start(Call& call) {
     const std::string country = engine::DeviceLocale().country;
     Player& player = call.PlayerById(id);
     player.SetState("country", country);
+    player.SetState("language", call.form.Number("language"));
     Value options = call.catalogue.Options().Copy();
     for (const Feature& feature : Features()) {
         if (feature.onOptions) feature.onOptions(call, player, options);

@@ -340,14 +340,14 @@ TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
     EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "fox"}})["error"].ToInt(), 1000);
     EXPECT_EQ(client.Ask("/player/registration/register", {{"email", "fox@example.org"}})["status"].ToInt(),
               1);
-    const auto choose = [&](const std::string& token, const char* password) {
-        return client.AskOpenly("/public/resetPassword/", {{"token", token}, {"password", password}});
+    const auto choose = [&](const char* password) {
+        return client.SubmitPage("/public/resetPassword/", {{"password", password}});
     };
-    EXPECT_THAT(choose(client.token, "short"), HasSubstr("at least 8"));
+    EXPECT_THAT(choose("short"), HasSubstr("at least 8"));
     client.Ask("/player/save", {{"data", R"({"LanguageIndex":3})"}});
-    EXPECT_THAT(choose(client.token, ""), HasSubstr("Passwort"));
-    EXPECT_THAT(choose(client.token, "a long password"), HasSubstr("Gespeichert"));
-    EXPECT_THAT(choose("\"><script>", "a long password"), Not(HasSubstr("script")));
+    EXPECT_THAT(client.OpenPage("/public/resetPassword/"), HasSubstr("Passwort"));
+    const std::string saved = choose("a long password");
+    EXPECT_THAT(saved, AllOf(HasSubstr("Gespeichert"), Not(HasSubstr("<form"))));
 
     SignedClient phone(server->Url());
     ASSERT_TRUE(phone.Start());
@@ -365,7 +365,7 @@ TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
 TEST_F(GameServerTest, APlayerWithoutAPasswordWaitsOnHisDevice) {
     const auto choosePassword = [](SignedClient& who, const char* email) {
         who.Ask("/player/registration/register", {{"email", email}});
-        who.AskOpenly("/public/resetPassword/", {{"token", who.token}, {"password", "a long password"}});
+        who.SubmitPage("/public/resetPassword/", {{"password", "a long password"}});
     };
     const auto logIn = [](SignedClient& who, const char* email) {
         return who.Ask("/player/login", {{"email", email}, {"password", "a long password"}});
@@ -396,10 +396,11 @@ TEST_F(GameServerTest, APlayerWithoutAPasswordWaitsOnHisDevice) {
 
 TEST_F(GameServerTest, WhatOnePlayerAskedForIsNotDoneForTheNext) {
     client.Ask("/player/registration/register", {{"email", "fox@example.org"}});
-    client.AskOpenly("/public/resetPassword/", {{"token", client.token}, {"password", "a long password"}});
+    client.SubmitPage("/public/resetPassword/", {{"password", "a long password"}});
     Give(client, "Silver", 10000);
     SignedClient phone = NewClient();
-    const std::int64_t recruit = phone.player;
+    phone.Ask("/player/registration/register", {{"email", "owl@example.org"}});
+    phone.OpenPage("/public/resetPassword/");
     const auto purchase = phone.Prepare("/shop/buyConsumable", {{"consumableId", "2"}});
     const auto save = phone.Prepare("/player/save", {{"data", R"({"LastMapId": 1402})"}});
     phone.Ask("/player/login", {{"email", "fox@example.org"}, {"password", "a long password"}});
@@ -409,10 +410,13 @@ TEST_F(GameServerTest, WhatOnePlayerAskedForIsNotDoneForTheNext) {
         EXPECT_EQ(refused["error"].ToInt(), 1002);
         EXPECT_EQ(refused["profile"]["playerId"].ToLong(), client.player);
     }
-    phone.AskOpenly(
-        "/public/resetPassword/",
-        {{"token", phone.token}, {"player", std::to_string(recruit)}, {"password", "of the recruit's page"}});
-    EXPECT_EQ(phone.status, 403);
+    phone.browser.Submit({{"password", "of the recruit's page"}});
+    EXPECT_THAT(phone.browser.page, HasSubstr("out of date"));
+    EXPECT_EQ(
+        NewClient()
+            .Ask("/player/login", {{"email", "fox@example.org"}, {"password", "a long password"}})["status"]
+            .ToInt(),
+        1);
     EXPECT_EQ(Has("Silver"), 10000);
     EXPECT_EQ(Has("LastMapId"), 1401);
     EXPECT_EQ(phone.Ask("/shop/buyConsumable", {{"consumableId", "2"}})["status"].ToInt(), 1);
@@ -420,7 +424,7 @@ TEST_F(GameServerTest, WhatOnePlayerAskedForIsNotDoneForTheNext) {
 
 TEST_F(GameServerTest, StartsOnOneDeviceEndNoSessionOnAnother) {
     client.Ask("/player/registration/register", {{"email", "fox@example.org"}});
-    client.AskOpenly("/public/resetPassword/", {{"token", client.token}, {"password", "a long password"}});
+    client.SubmitPage("/public/resetPassword/", {{"password", "a long password"}});
     SignedClient phone = NewClient();
     phone.Ask("/player/login", {{"email", "fox@example.org"}, {"password", "a long password"}});
     for (int start = 0; start < 8; ++start)

@@ -137,8 +137,7 @@ TEST_F(ProgressionTest, TheWeekPaysThoseWhoScoredOnceAndStartsOver) {
     SignedClient idle = NewClient();
     Board(idle, "bronze", "week");
     Give(client, "Experience", 5000);
-    client.AskOpenly("/public/profile/myClan",
-                     {{"token", client.token}, {"action", "found"}, {"name", "Foxes"}, {"emblem", "1"}});
+    client.SubmitPage("/public/profile/myClan", {{"action", "found"}, {"name", "Foxes"}, {"emblem", "1"}});
     const std::int64_t earned = Fight(1), gold = Has("Gold");
     EXPECT_THAT(Column(Board(client, "bronze", "week", "clans"), "score"), ElementsAre(earned));
 
@@ -156,9 +155,8 @@ TEST_F(ProgressionTest, TheWeekPaysThoseWhoScoredOnceAndStartsOver) {
 
 TEST_F(ProgressionTest, AClansPrizeGoesToThoseWhoScoredForIt) {
     SignedClient scorer = NewClient(), late = NewClient();
-    const auto clan = [](SignedClient& who, SignedClient::Fields fields) {
-        fields.emplace_back("token", who.token);
-        who.AskOpenly("/public/profile/myClan", fields);
+    const auto clan = [](SignedClient& who, const SignedClient::Fields& fields) {
+        who.SubmitPage("/public/profile/myClan", fields);
     };
     const auto join = [&](SignedClient& who) {
         Give(who, "Experience", 5000);

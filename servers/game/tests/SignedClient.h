@@ -6,6 +6,7 @@
 #include "engine/base/Json.h"
 #include "engine/system/Hash.h"
 #include "engine/system/WebRequest.h"
+#include "servers/game/tests/Browser.h"
 
 class SignedClient {
 public:
@@ -49,7 +50,18 @@ public:
         const std::string body = form.Encoded();
         return {std::string(path), body, engine::Sha512(key + body)};
     }
-    /// As a browser or another server asks: without a signature. The page is empty when none came.
+    /// The game opens a web page in the player's browser. Returns what it shows.
+    const std::string& OpenPage(std::string_view path) {
+        browser.Open(url + std::string(path) + "?token=" + token);
+        return browser.page;
+    }
+    /// Then he submits a form there.
+    const std::string& SubmitPage(std::string_view path, const Fields& fields) {
+        OpenPage(path);
+        browser.Submit(fields);
+        return browser.page;
+    }
+    /// As another server asks: without a signature. The page is empty when none came.
     std::string AskOpenly(std::string_view path, const Fields& fields) {
         engine::WebForm form;
         for (const auto& [name, value] : fields)
@@ -77,6 +89,7 @@ public:
     }
 
     std::string url, key, token, device;
+    Browser browser;
     std::int64_t player = 0;
     std::int64_t revision = 0;  // that it knows; each response brings what has changed since then
     int number = 0, status = 0;

@@ -53,13 +53,10 @@ struct SocialTest : GameServerTest {
                    std::int64_t to = 0) {
         return who.Ask(path, {{"playerId", std::to_string(to)}, {"message", text}})["error"].ToInt();
     }
-    static std::string Page(SignedClient& who, const std::string& page, SignedClient::Fields fields = {}) {
-        fields.emplace_back("token", who.token);
-        return who.AskOpenly("/public/profile/" + page, fields);
-    }
-    static std::string Found(SignedClient& who, const std::string& name, const std::string& slogan = "") {
-        return Page(who, "myClan",
-                    {{"action", "found"}, {"name", name}, {"slogan", slogan}, {"emblem", "2"}});
+    static const std::string& Found(SignedClient& who, const std::string& name,
+                                    const std::string& slogan = "") {
+        return who.SubmitPage("/public/profile/myClan",
+                              {{"action", "found"}, {"name", name}, {"slogan", slogan}, {"emblem", "2"}});
     }
     static Value RequestTo(SignedClient& commander, SignedClient& applicant) {
         applicant.Ask("/player/addClanRequest",
@@ -146,10 +143,13 @@ TEST_F(SocialTest, OnlyAModeratorBansAndTheBanEnds) {
 
 TEST_F(SocialTest, AClanIsFoundedJoinedHandedOverAndDissolved) {
     EXPECT_THAT(Found(ann, "Foxes & \"Co\"", "<script>x</script>"), HasSubstr("Foxes &#38; &#34;Co&#34;"));
-    EXPECT_THAT(Found(bob, "FOXES & \"co\""), HasSubstr("This name is taken."));
-    const std::string search = Page(bob, "searchClans/%22%3E%3Cscript%3E") + Page(bob, "searchClans/fox");
-    EXPECT_THAT(search, HasSubstr("&#60;script&#62;x"));
-    EXPECT_THAT(search, Not(HasSubstr("<script")));
+    EXPECT_THAT(
+        Found(bob, "FOXES & \"co\"", "Run"),
+        AllOf(HasSubstr("This name is taken."), HasSubstr("value=\"FOXES &#38;"), HasSubstr("\"Run\"")));
+    for (const char* query : {"%22%3E%3Cscript%3E", "fox"})
+        EXPECT_THAT(bob.OpenPage(std::string("/public/profile/searchClans/") + query),
+                    Not(HasSubstr("<script")));
+    EXPECT_THAT(bob.browser.page, HasSubstr("&#60;script&#62;x"));
 
     const Value request = RequestTo(ann, bob);
     Found(eve, "Wolves");
@@ -161,18 +161,75 @@ TEST_F(SocialTest, AClanIsFoundedJoinedHandedOverAndDissolved) {
     EXPECT_EQ(joined["membersCount"].ToInt(), 2);
     EXPECT_FALSE(bob.Ask("/statistics/friends").Has("profileChanges"));
 
-    EXPECT_THAT(Page(bob, ""), HasSubstr("My clan"));
-    EXPECT_THAT(Page(bob, "myClan", {{"action", "dismiss"}, {"id", std::to_string(ann.player)}}),
-                HasSubstr("not possible"));
     const SignedClient::Fields leave{{"action", "leave"}, {"id", std::to_string(joined["id"].ToLong())}};
-    Page(ann, "myClan", leave);
+    ann.SubmitPage("/public/profile/myClan", leave);
     EXPECT_EQ(ann.Profile()["ClanInfo"].Size(), 0u);
     EXPECT_EQ(bob.Profile()["ClanInfo"]["rank"].ToText(), "Commander");
-    EXPECT_THAT(Page(bob, "myClan", leave), Not(HasSubstr("Foxes")));
+    EXPECT_THAT(bob.SubmitPage("/public/profile/myClan", leave), Not(HasSubstr("Foxes")));
+}
 
-    bob.token = "unknown";
-    Page(bob, "searchClans");
-    EXPECT_EQ(bob.status, 403);
+TEST_F(SocialTest, APageBelongsToWhomTheGameLoggedIn) {
+    Found(ann, "Foxes");
+    const std::string page = bob.OpenPage("/public/profile/searchClans/fox");
+    const std::string address = bob.browser.url;
+    EXPECT_EQ(address, bob.url + "/public/profile/searchClans/fox") << "the token is no part of it";
+    EXPECT_THAT(bob.browser.cookie, HasSubstr(bob.token));
+
+    Browser stranger;
+    stranger.Open(address);
+    EXPECT_THAT(stranger.page, AllOf(HasSubstr("Foxes"), Not(HasSubstr("post")), Not(HasSubstr("Recruit"))));
+    for (const char* own : {"", "myClan", "?token=unknown"}) {
+        stranger.Open(bob.url + "/public/profile/" + own);
+        EXPECT_EQ(stranger.status, 403) << own;
+    }
+
+    // The game opens a page for Eve in the same browser: Bob's page is still open in another window.
+    Browser window = bob.browser;
+    window.cookie = "session=" + eve.token;
+    const SignedClient::Fields apply{{"action", "apply"}, {"id", "1"}};
+    window.Submit(apply);
+    EXPECT_THAT(window.page, HasSubstr("out of date"));
+    // A form of another site has no token at all; the browser may add the cookie.
+    engine::WebForm form;
+    for (const auto& [name, value] : apply)
+        form.Add(name, value);
+    auto forged = engine::WebRequest::Post(address, form);
+    forged.SetHeader("Cookie", bob.browser.cookie);
+    forged.Send();
+    while (!forged.IsDone())
+        engine::WaitForWeb(1);
+    EXPECT_EQ(forged.Status(), 303);
+    EXPECT_EQ(Poll(ann, "clan")["requests"].Size(), 0u);
+
+    window.Submit(apply);
+    EXPECT_EQ(Poll(ann, "clan")["requests"][0]["id"].ToLong(), eve.player);
+}
+
+TEST_F(SocialTest, APageStaysAsItWasAndASecondClickDoesNothing) {
+    Found(ann, "Steel Wolves");
+    Found(eve, "Foxes");
+    const SignedClient::Fields apply{{"action", "apply"}, {"id", "1"}};
+    bob.OpenPage("/public/profile/searchClans");
+    bob.browser.Open(bob.browser.url + "?name=steel+wolves+");  // with a blank at its end
+    Browser secondClick = bob.browser;
+    bob.browser.Submit(apply);
+    secondClick.Submit(apply);
+    for (const Browser* browser : {&bob.browser, &secondClick})
+        EXPECT_THAT(browser->page,
+                    AllOf(HasSubstr("Applied"), Not(HasSubstr("Foxes")), Not(HasSubstr("notice\""))));
+
+    ann.OpenPage("/public/profile/myClan");
+    const auto pressTwice = [&](const std::string& query, const char* action, std::int64_t id) {
+        ann.browser.Open(ann.url + "/public/profile/myClan" + query);
+        secondClick = ann.browser;
+        for (Browser* browser : {&ann.browser, &secondClick})
+            browser->Submit({{"action", action}, {"id", std::to_string(id)}});
+        EXPECT_THAT(secondClick.page, Not(HasSubstr("notice\""))) << action;
+    };
+    pressTwice("", "approve", Poll(ann, "clan")["requests"][0]["requestId"].ToLong());
+    EXPECT_EQ(bob.Profile()["ClanInfo"]["id"].ToInt(), 1);
+    pressTwice("?action=dismiss&id=" + std::to_string(bob.player), "dismiss", bob.player);
+    EXPECT_EQ(bob.Profile()["ClanInfo"].Size(), 0u);
 }
 
 TEST_F(SocialTest, APlatoonIsPaidOnceBelongsToFriendsAndExpires) {

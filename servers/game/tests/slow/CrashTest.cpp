@@ -119,9 +119,10 @@ TEST_F(Crashes, LoseNoAccountAndTakeNoMoneyTwice) {
             Retry(client, "/player/save", {{"data", R"({"LastMapId":1402})"}});
             Retry(client, "/player/registration/register", {{"email", email}});
             Retry([&] {
-                client.AskOpenly("/public/resetPassword/",
-                                 {{"token", client.token}, {"password", "a long password"}});
-                return client.status == 200 ? Value(true) : Value();
+                client.OpenPage("/public/resetPassword/");
+                if (client.browser.status != 200) return Value();
+                client.browser.Submit({{"password", "a long password"}});
+                return client.browser.status == 200 ? Value(true) : Value();
             });
             Start(phone);
             Retry(phone, "/player/login", {{"email", email}, {"password", "a long password"}});

@@ -11,7 +11,7 @@ namespace Vequor::Constants {
 struct Layer {
     static constexpr std::string_view DEFAULT = "Default", IGNORE_RAYCAST = "Ignore Raycast",
                                       TERRAIN = "Terrain", VEHICLES = "Vehicles", ITEMS = "Items",
-                                      WATER = "Water", TRANSPARENTFX = "TransparentFX";
+                                      WATER = "Water", TRANSPARENTFX = "TransparentFX", BORDER = "Border";
 
     static bool IsEqual(int layer, std::string_view name) { return layer == engine::LayerByName(name); }
     static bool IsEqual(const engine::SceneObject& object, std::string_view name) {

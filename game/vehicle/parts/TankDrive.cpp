@@ -1,11 +1,22 @@
 #include "game/vehicle/parts/TankDrive.h"
 
+#include "engine/physics/Collider.h"
 #include "engine/physics/Queries.h"
 #include "engine/physics/RigidBody.h"
-#include "game/battle/BattleController.h"
+#include "game/util/Constants.h"
 #include "game/vehicle/TankController.h"
 
 using namespace engine;
+
+namespace {
+
+/// What a tank can't push away: scenery, and the border of the map.
+LayerMask WallMask() {
+    static const LayerMask mask{Vequor::Constants::Layer::TERRAIN, Vequor::Constants::Layer::BORDER};
+    return mask;
+}
+
+}  // namespace
 
 void TankDrive::Configure(Settings values) {
     settings = std::move(values);
@@ -88,7 +99,7 @@ void TankDrive::CrawlIfBeached(float speed) {
 
 void TankDrive::RecordContact(const Collision& collision) {
     if (!tank.IsMine()) return;
-    if (BattleController::TerrainLayerMask().Has(collision.other.GetObject().Layer()))
+    if (WallMask().Has(collision.other.GetObject().Layer()))
         RecordWalls(collision);
     else if (TankController* const other = collision.Object().Get<TankController>())
         RecordTankContact(*other, collision);
@@ -106,7 +117,8 @@ void TankDrive::RecordTankContact(TankController& other, const Collision& collis
 void TankDrive::RecordWalls(const Collision& collision) {
     constexpr float kMaxGripCos = 0.68f;  // 47 degrees
     constexpr float kMaxStep = 1.1f, kBehindContact = 1;
-    constexpr float kLeaningCos = 0.8f;  // a hull that is tilted so far leans on it already
+    constexpr float kFeelerRadius = 0.3f;  // a thin ray would miss the corner that it touches
+    constexpr float kLeaningCos = 0.8f;    // a hull that is tilted so far leans on it already
     const SceneObject& root = tank.GetObject();
     for (const Collision::Point& point : collision.points) {
         if (point.normal.y > kMaxGripCos) continue;
@@ -116,8 +128,8 @@ void TankDrive::RecordWalls(const Collision& collision) {
         }
         const Vector3 center = root.Position() + Vector3::Up() * kMaxStep;
         const Vector3 reach = ProjectOnPlane(point.point - center, Vector3::Up());
-        const auto face = CastRay(center, reach, Length(reach) + kBehindContact,
-                                  BattleController::TerrainLayerMask(), Triggers::Ignore);
+        const auto face = CastSphere(center, kFeelerRadius, reach, Length(reach) + kBehindContact, WallMask(),
+                                     Triggers::Ignore);
         if (face && face->normal.y < kMaxGripCos)
             walls.push_back(-Normalized(ProjectOnPlane(face->normal, Vector3::Up())));
     }

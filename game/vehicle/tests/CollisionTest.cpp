@@ -61,6 +61,27 @@ TEST_F(Collisions, ATankPushesOneOfEqualMassAndDoesNotClimbAWall) {
     ExpectLevelAtFullThrottle({&Mine()}, 90);
 }
 
+TEST_F(Collisions, LightTanksStayDownAtTheBorderAndAtCorners) {
+    EnterBattle();
+    TankControllerVL& light = AddEnemy(At(0, 0, 0), 0, 2, false);
+    TankControllerVL& fast = AddEnemy(At(60, 0, 0), 0, 5, false);
+    for (const float x : {0.0f, 60.0f}) {
+        AddBlock(At(x, 20, 20), {50, 60, 4}).SetLayer(LayerByName("Border"));
+        AddBlock(At(x, 3, -20), {6, 8, 6}, {0, 45, 0});
+    }
+    for (const float yaw : {0.0f, 20.0f, 50.0f}) {
+        for (const float offset : {0.0f, 0.8f, 1.6f}) {
+            SCOPED_TRACE(Format("yaw {0}, offset {1}", yaw, offset));
+            Put(light, At(offset, 0, 2), yaw);
+            Put(fast, At(60 + offset, 0, 2), yaw);
+            ExpectLevelAtFullThrottle({&light, &fast}, 75);
+            Put(light, At(offset, 0, 0), 180 + yaw / 10);
+            Put(fast, At(60 + offset, 0, 0), 180 + yaw / 10);
+            ExpectLevelAtFullThrottle({&light, &fast}, 75);
+        }
+    }
+}
+
 TEST_F(Collisions, AStoneUnderOneTrackDoesNotSpinTheTank) {
     EnterBattle();
     AddBlock(At(1.3f, 0, 12), {1.2f, 0.7f, 1});

@@ -40,17 +40,14 @@ void Devices::Compose(std::string_view text) {
     reports.push_back({.kind = Kind::Composition, .text = std::string(text)});
 }
 void Devices::Press(MouseButton button) {
-    reports.push_back({.kind = Kind::Mouse, .code = int(button), .on = true});
+    reports.push_back(
+        {.kind = Kind::Mouse, .code = int(button), .on = true, .position = ReportedMousePosition()});
 }
 void Devices::Release(MouseButton button) {
-    reports.push_back({.kind = Kind::Mouse, .code = int(button)});
+    reports.push_back({.kind = Kind::Mouse, .code = int(button), .position = ReportedMousePosition()});
 }
 void Devices::MoveMouse(Vector2 position) {
-    Vector2 from = mouse.position;
-    for (const OneReport& report : reports) {
-        if (report.kind == Kind::MouseMove) from = report.position;
-    }
-    MoveMouse(position, position - from);
+    MoveMouse(position, position - ReportedMousePosition());
 }
 void Devices::MoveMouse(Vector2 position, Vector2 delta) {
     reports.push_back({.kind = Kind::MouseMove, .position = position, .delta = delta});
@@ -89,6 +86,14 @@ void Devices::ReleaseAll() {
     reports.push_back({.kind = Kind::ReleaseAll});
 }
 
+Vector2 Devices::ReportedMousePosition() const {
+    Vector2 position = mouse.position;
+    for (const OneReport& report : reports) {
+        if (report.kind == Kind::MouseMove) position = report.position;
+    }
+    return position;
+}
+
 void Devices::NextFrame() {
     Collecting();
     keys.changed.reset();
@@ -105,14 +110,56 @@ void Devices::NextFrame() {
         touch.delta = {};
     }
 
-    std::size_t done = 0;
-    while (done < reports.size() && Apply(reports[done]))
-        ++done;
-    reports.erase(reports.begin(), reports.begin() + static_cast<std::ptrdiff_t>(done));
+    // What has to wait gathers at the front.
+    waiting = 0;
+    for (std::size_t i = 0; i < reports.size(); ++i) {
+        if ((MustFollowWaiting(reports[i]) || !Apply(reports[i])) && !IsTooFast(reports[i]))
+            std::swap(reports[waiting++], reports[i]);
+    }
+    reports.resize(waiting);
+}
+
+bool Devices::MustFollowWaiting(const OneReport& report) const {
+    const auto isOfKeyboard = [](Kind kind) {
+        return kind == Kind::Key || kind == Kind::Repeat || kind == Kind::Text || kind == Kind::Composition;
+    };
+    const auto isModifier = [](const OneReport& one) {
+        return one.code >= int(Key::LeftShift) && one.code <= int(Key::RightSystem);
+    };
+    return std::any_of(reports.begin(), WaitingEnd(), [&](const OneReport& earlier) {
+        // What is written keeps its order, and Alt+Return stays a chord.
+        if (isOfKeyboard(report.kind) && isOfKeyboard(earlier.kind) &&
+            (windowRequests.textEntry || isModifier(report) || isModifier(earlier)))
+            return true;
+        const bool isOfSameDevice = report.kind == earlier.kind ||
+                                    (report.kind == Kind::Repeat && earlier.kind == Kind::Key) ||
+                                    (report.kind == Kind::TouchMove && earlier.kind == Kind::Touch);
+        return isOfSameDevice && report.code == earlier.code && report.id == earlier.id;
+    });
+}
+
+/// Clicks that come faster than the frames would go on long after the last one, so only the first few wait. The others
+/// are left out in pairs: a press, and the release before it.
+bool Devices::IsTooFast(const OneReport& report) {
+    constexpr auto kMostWaiting = 4;
+    const bool isButton = report.kind == Kind::Mouse || report.kind == Kind::PadButton ||
+                          (report.kind == Kind::Key && !windowRequests.textEntry);
+    const auto isOfSameButton = [&](const OneReport& earlier) {
+        return earlier.kind == report.kind && earlier.code == report.code && earlier.id == report.id;
+    };
+    if (!isButton || std::count_if(reports.begin(), WaitingEnd(), isOfSameButton) < kMostWaiting)
+        return false;
+    const auto last = std::find_if(std::make_reverse_iterator(WaitingEnd()), reports.rend(), isOfSameButton);
+    if (last->on != report.on) {
+        std::shift_left(std::prev(last.base()), WaitingEnd(), 1);
+        --waiting;
+    }
+    return true;
 }
 
 void Devices::Reset() {
     reports.clear();
+    waiting = 0;
     keys = {};
     mouse = {};
     touches.clear();
@@ -144,13 +191,15 @@ bool Devices::Apply(OneReport& report) {
             if (!Change(mouse, report.code, report.on)) return false;
             if (report.code == static_cast<int>(MouseButton::Left) &&
                 (!windowRequests.cursorLocked || !report.on))
-                ApplyTouch(kMouseTouch, report.on, mouse.position);
+                ApplyTouch(kMouseTouch, report.on, report.position);
             lastUsed = InputDevice::Mouse;
             return true;
         case Kind::MouseMove:
             mouse.position = report.position;
             mouse.delta += report.delta;
             lastUsed = InputDevice::Mouse;
+            // The touch ends where the button was released.
+            if (MustFollowWaiting({.kind = Kind::Mouse, .code = int(MouseButton::Left)})) return true;
             report.id = kMouseTouch;
             [[fallthrough]];
         case Kind::TouchMove:
@@ -195,6 +244,7 @@ bool Devices::Apply(OneReport& report) {
             screenKeyboard = report.on;
             return true;
         case Kind::ReleaseAll:
+            waiting = 0;
             ApplyReleaseAll();
             return true;
     }

@@ -189,8 +189,14 @@ private:
         Vector2 position = {}, delta = {};
         std::string text = {};
     };
-    /// False when the report has to wait for the next frame.
+    /// False when the report has to wait for the next frame: its button has changed in this one.
     bool Apply(OneReport& report);
+    /// Whether one that waits has to come first. Everything else overtakes it: fast clicking must not delay the brake.
+    bool MustFollowWaiting(const OneReport& report) const;
+    bool IsTooFast(const OneReport& report);
+    auto WaitingEnd() { return reports.begin() + static_cast<std::ptrdiff_t>(waiting); }
+    auto WaitingEnd() const { return reports.begin() + static_cast<std::ptrdiff_t>(waiting); }
+    Vector2 ReportedMousePosition() const;
     template <NamedEnum Button>
     static bool Change(Buttons<Button>& buttons, int code, bool on);
     bool ApplyTouch(std::int64_t id, bool on, Vector2 position);
@@ -208,6 +214,7 @@ private:
     bool screenKeyboard = false;
     std::vector<std::string> characters = AmericanLayout();
     std::vector<OneReport> reports;
+    std::size_t waiting = 0;  // so many of them, from the first on, wait for the next frame
 };
 
 }  // namespace engine

@@ -30,14 +30,62 @@ TEST_F(DevicesTest, HoldsEvenTheShortestPressForAFrame) {
     devices.TouchUp(7, {10, 20});
     devices.NextFrame();
     EXPECT_TRUE(devices.Keys().WentDown(Key::Space));
-    devices.NextFrame();
-    EXPECT_TRUE(devices.Keys().WentUp(Key::Space));
     ASSERT_EQ(devices.Touches().size(), 1u);
     EXPECT_EQ(devices.Touches()[0].phase, TouchPhase::Began);
     devices.NextFrame();
+    EXPECT_TRUE(devices.Keys().WentUp(Key::Space));
     EXPECT_EQ(devices.Touches()[0].phase, TouchPhase::Ended);
     devices.NextFrame();
     EXPECT_TRUE(devices.Touches().empty());
+}
+
+TEST_F(DevicesTest, FastClicksDelayNothingElse) {
+    devices.MoveMouse({10, 10});
+    for (int click = 0; click < 30; ++click) {
+        devices.Press(MouseButton::Left);
+        devices.Release(MouseButton::Left);
+    }
+    devices.MoveMouse({50, 60});
+    devices.Press(Key::S);
+    devices.NextFrame();
+    EXPECT_TRUE(devices.Keys().WentDown(Key::S));
+    EXPECT_EQ(devices.GetMouse().position, (Vector2{50, 60}));
+    ASSERT_EQ(devices.Touches().size(), 1u);
+    EXPECT_EQ(devices.Touches()[0].position, (Vector2{10, 10})) << "it clicks where it was pressed";
+    int presses = 1;
+    for (int frame = 0; frame < 10; ++frame) {
+        devices.NextFrame();
+        presses += devices.GetMouse().WentDown(MouseButton::Left);
+    }
+    EXPECT_GE(presses, 2);
+    EXPECT_LE(presses, 3) << "it fires on after the last click";
+    EXPECT_FALSE(devices.GetMouse().IsHeld(MouseButton::Left));
+}
+
+TEST_F(DevicesTest, KeepsChordsAndWrittenTextInOrder) {
+    devices.Press(Key::LeftAlt);
+    devices.NextFrame();
+    devices.Press(Key::Return);
+    devices.Release(Key::Return);
+    devices.Release(Key::LeftAlt);
+    devices.NextFrame();
+    EXPECT_EQ(devices.Modifiers(), KeyModifiers::Alt) << "Return went down with it";
+    devices.NextFrame();
+    devices.NextFrame();
+
+    devices.windowRequests.textEntry = true;
+    std::string text;
+    for (const char* letter : {"a", "b", "c"}) {
+        devices.Type(letter);
+        devices.Press(Key::Backspace);
+        devices.Release(Key::Backspace);
+    }
+    for (int frame = 0; frame < 8; ++frame) {
+        devices.NextFrame();
+        for (const Typed& typed : devices.TypedInput())
+            text += typed.text.empty() ? "<" : typed.text;
+    }
+    EXPECT_EQ(text, "a<b<c<");
 }
 
 TEST_F(DevicesTest, TakesTheMouseAsTheFirstTouchWhileTheCursorIsFree) {

@@ -226,6 +226,8 @@ void InputPlayer::OnInputDone() {
             const float value = (binding.direction == AxisDirection::Negative ? -raw : raw) * binding.scale;
             if (binding.mouse == MouseElement::X || binding.mouse == MouseElement::Y)
                 push.moved += value;
+            else if (binding.perSecond)
+                push.moved += value * World::Current().DeltaTime();
             else if (value > 0)
                 push.up = std::max(push.up, value);
             else

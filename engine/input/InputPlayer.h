@@ -137,7 +137,7 @@ private:
     std::vector<ActionState> states;  // in the order of the settings' actions
     struct Push {
         float up = 0, down = 0;  // the strongest input in each direction
-        float moved = 0;         // by the mouse
+        float moved = 0;         // by the mouse, or a stick in its place
         bool pressed = false;
     };
     std::vector<Push> pushes;

@@ -30,6 +30,7 @@ ENGINE_MEMBERS(engine::InputBinding) {
     members.Field("pad", &InputBinding::pad);
     members.Field("element", &InputBinding::element);
     members.Field("scale", &InputBinding::scale);
+    members.Field("perSecond", &InputBinding::perSecond);
 }
 ENGINE_MEMBERS(engine::InputMapInfo) {
     members.Field("controller", &InputMapInfo::controller);

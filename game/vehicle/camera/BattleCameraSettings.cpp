@@ -1,5 +1,7 @@
 #include "game/vehicle/camera/BattleCameraSettings.h"
 
+#include "game/hud/BattleSettings.h"
+
 ENGINE_MEMBERS(BattleCameraSettings) {
     members.Field("cameraZoomMoveSpeed", &BattleCameraSettings::cameraZoomMoveSpeed);
     members.Field("cameraZoomFOVChangeSpeed", &BattleCameraSettings::cameraZoomFOVChangeSpeed);
@@ -23,4 +25,16 @@ ENGINE_MEMBERS(BattleCameraSettings) {
     members.Field("turretZoomedSpeedQualifier", &BattleCameraSettings::turretZoomedSpeedQualifier);
     members.Field("turretZoomedAndAimedSpeedQualifier",
                   &BattleCameraSettings::turretZoomedAndAimedSpeedQualifier);
+}
+
+float BattleCameraSettings::DegreesPerPixel() const {
+    constexpr float kSlowest = 0.1f, kFastest = 0.9f;  // the lowest setting still turns the view
+    return mouseSensitivityQualifier *
+           engine::Lerp(kSlowest, kFastest, BattleSettings::TurretRotationSensitivity());
+}
+
+/// What is seen larger moves as much slower, so that the picture follows the mouse as without the zoom.
+float BattleCameraSettings::ZoomedDegreesPerPixel() const {
+    const auto halfHeight = [](float fieldOfView) { return std::tan(fieldOfView / 2 * engine::kRadians); };
+    return DegreesPerPixel() * halfHeight(zoomedCamFOV) / halfHeight(defaultCamFOV);
 }

@@ -28,6 +28,8 @@ public:
     virtual void SetCamToTankDistance(float factor) = 0;
     virtual engine::LayerMask LayerMask() const = 0;  // of obstacles
     virtual float MouseSensitivityQualifier() const = 0;
+    /// How far the view turns for each pixel that the mouse moves, at the player's aiming speed.
+    virtual float DegreesPerPixel() const = 0;
 };
 
 class IShakeCameraEffectSettings {
@@ -63,6 +65,7 @@ public:
     void SetCamToTankDistance(float factor) override { camToTankDistance = factor; }
     engine::LayerMask LayerMask() const override { return layerMask; }
     float MouseSensitivityQualifier() const override { return mouseSensitivityQualifier; }
+    float DegreesPerPixel() const override;
 
     float ShakeSqrDistance() const override { return shakeSqrDistance; }
     float ShakeFrequency() const override { return shakeFrequency; }
@@ -73,6 +76,7 @@ public:
 
     float ZoomedSpeedQualifier() const override { return turretZoomedSpeedQualifier; }
     float ZoomedAndAimedSpeedQualifier() const override { return turretZoomedAndAimedSpeedQualifier; }
+    float ZoomedDegreesPerPixel() const override;
 
 private:
     float cameraZoomMoveSpeed = 500, cameraZoomFOVChangeSpeed = 250;

@@ -5,7 +5,6 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/navigation/NavigationMap.h"
 #include "engine/services/Signals.h"
-#include "game/hud/BattleSettings.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/KeymapActions.h"
 #include "game/util/PositionFocusedSignal.h"
@@ -128,11 +127,9 @@ bool FreeCameraBehaviour::TryDisableBehaviour() {
 
 void FreeCameraBehaviour::Tick() {
     if (!cameraControlAllowed) return;
-    const float sensitivity =
-        std::max(cameraSettings.MouseSensitivityQualifier() * BattleSettings::TurretRotationSensitivity(),
-                 MIN_SENSITIVITY);
-    currentAngleX += sensitivity * InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_HORIZONTAL);
-    currentAngleY += sensitivity * InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_VERTICAL);
+    const float degreesPerPixel = cameraSettings.DegreesPerPixel();
+    currentAngleX += degreesPerPixel * InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_HORIZONTAL);
+    currentAngleY += degreesPerPixel * InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_VERTICAL);
     currentAngleY = Clamp(currentAngleY, -MAX_Y_ANGLE, MAX_Y_ANGLE);
 }
 

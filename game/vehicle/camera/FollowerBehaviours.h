@@ -64,7 +64,6 @@ private:
 /// Orbits the target with the mouse. It announces what it looks at as the focus, to which the turret turns.
 class FreeCameraBehaviour : public ThirdPersonBehaviour {
 public:
-    static constexpr float MIN_SENSITIVITY = 0.01f;
     static constexpr float MAX_Y_ANGLE = 30;
 
     FreeCameraBehaviour(std::vector<CameraState> states, CameraRig rig,

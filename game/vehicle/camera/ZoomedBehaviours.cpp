@@ -4,13 +4,11 @@
 #include "engine/physics/Queries.h"
 #include "engine/services/Signals.h"
 #include "game/app/Events.h"
-#include "game/hud/BattleSettings.h"
 #include "game/hud/score/StatTable.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/KeymapActions.h"
 #include "game/util/MiscTools.h"
 #include "game/vehicle/VehicleController.h"
-#include "game/vehicle/turret/ITurretController.h"
 
 using namespace engine;
 
@@ -109,14 +107,9 @@ void FreeControlledZoomedBehaviour::Tick() {
     UpdateFOV();
     if (!cameraControlAllowed || !zoomed || !cameraTarget) return;
 
-    constexpr float kZoomedSensitivity = 0.3f;  // makes the pitch as fine as the turret's yaw
-    const float axis = kZoomedSensitivity * cameraSettings.MouseSensitivityQualifier() *
-                       InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_VERTICAL);
-    const float response = MiscTools::ApplySensitivity(axis, BattleSettings::TurretRotationSensitivity());
-    const float maxStep =
-        cameraTarget->TurretController()->TurretRotationSpeed() * World::Current().DeltaTime();
-    currentAngleY =
-        Clamp(currentAngleY + maxStep * Clamp(response, -1, 1), -MAX_CAMERA_ANGLE_Y, MAX_CAMERA_ANGLE_Y);
+    const float change = cameraSettings.ZoomedDegreesPerPixel() *
+                         InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_VERTICAL);
+    currentAngleY = Clamp(currentAngleY + change, -MAX_CAMERA_ANGLE_Y, MAX_CAMERA_ANGLE_Y);
 }
 
 void FreeControlledZoomedBehaviour::MoveCamera() {

@@ -8,6 +8,7 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleEvents.h"
 #include "game/battle/map/SpawnPoints.h"
+#include "game/hud/BattleSettings.h"
 #include "game/model/GameData.h"
 #include "game/vehicle/VehicleCheatSystem.h"
 #include "game/vehicle/camera/BattleCamera.h"
@@ -50,6 +51,25 @@ TEST_F(Drive, RespondsWithinTwoFramesReachesItsSpeedAndComesToRest) {
     test.Run("press D 1");
     EXPECT_NEAR(Mine().GetObject().EulerAngles().y, 65, 20);
     EXPECT_LT(Distance(Position(Mine()), stopped), 0.5f) << "it turns on the spot";
+}
+
+TEST_F(Drive, AHeavyTankTakesItsTime) {
+    EnterBattle();
+    const TankControllerVL &weasel = AddEnemy(At(-40, 0, 0), 0, 2, false),
+                           &mammoth = AddEnemy(At(40, 0, 0), 0, 10, false);
+    const auto share = [](const VehicleController& tank) { return tank.CurrentSpeed() / tank.MaxSpeed(); };
+    devices.Press(Key::W);
+    Run(0.7);
+    EXPECT_GT(share(weasel), 0.95f);
+    EXPECT_LT(share(mammoth), 0.6f);
+    EXPECT_GT(share(mammoth), 0.3f) << "it isn't sluggish";
+    Run(1);
+    EXPECT_GT(share(mammoth), 0.95f);
+    devices.Release(Key::W);
+    devices.Press(Key::S);
+    Run(0.25);
+    EXPECT_LT(share(weasel), 0);
+    EXPECT_GT(share(mammoth), 0.1f);
 }
 
 TEST_F(Drive, ClimbsAndHoldsOnSlopesButNotOnCliffs) {
@@ -174,6 +194,39 @@ TEST_F(Drive, DeveloperKeysMoveTurnAndSlowTheGun) {
 }
 
 // --- Camera
+
+TEST_F(Drive, MouseAndStickTurnTheViewAlikeAtAnyFrameRate) {
+    EnterBattle();
+    devices.AddPad(1, "Pad");
+    const SceneObject& camera = Camera::Main()->GetObject();
+    /// How far it turns in half a second, while the mouse moves by so many pixels or the stick is held.
+    const auto turn = [&](double framesPerSecond, float pixels, float stick) {
+        Run(1);
+        const float before = camera.EulerAngles().y;
+        devices.MoveAxis(1, PadAxis::RightX, stick);
+        for (double left = framesPerSecond / 2; left > 0; --left) {
+            devices.MoveMouse(devices.GetMouse().position,
+                              {pixels * 2 / static_cast<float>(framesPerSecond), 0});
+            World::Current().Step(1 / framesPerSecond);
+        }
+        devices.MoveAxis(1, PadAxis::RightX, 0);
+        Run(1);
+        return DeltaAngle(before, camera.EulerAngles().y);
+    };
+    for (const bool isZoomed : {false, true}) {
+        if (isZoomed) test.Run("press LeftShift\nwait 0.5");
+        const float byMouse = turn(60, 100, 0), byStick = turn(60, 0, 1);
+        EXPECT_NEAR(byMouse, isZoomed ? 3.8f : 12.5f, 0.5f);
+        EXPECT_GT(byStick, isZoomed ? 8 : 40);
+        for (const double framesPerSecond : {30, 150}) {
+            EXPECT_NEAR(turn(framesPerSecond, 100, 0), byMouse, 0.1f * byMouse);
+            EXPECT_NEAR(turn(framesPerSecond, 0, 1), byStick, 0.1f * byStick);
+        }
+        BattleSettings::Instance->SetTurretRotationSensitivity(0);
+        EXPECT_GT(turn(60, 100, 0), 0.15f * byMouse) << "the lowest aiming speed still turns it";
+        BattleSettings::Instance->SetTurretRotationSensitivity(0.5f);
+    }
+}
 
 class CameraModes : public ProvingGround, public testing::WithParamInterface<const char*> {
 protected:

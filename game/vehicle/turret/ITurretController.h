@@ -44,10 +44,13 @@ public:
     virtual void Execute() = 0;
 };
 
-/// Factors on the turret's speed while the camera is zoomed.
+/// How a turret turns while the camera is zoomed.
 class ITurretBaseSettings {
 public:
     virtual ~ITurretBaseSettings() = default;
+    // Factors on its speed.
     virtual float ZoomedSpeedQualifier() const = 0;
     virtual float ZoomedAndAimedSpeedQualifier() const = 0;
+    /// How far it turns for each pixel that the mouse moves, at the player's aiming speed.
+    virtual float ZoomedDegreesPerPixel() const = 0;
 };

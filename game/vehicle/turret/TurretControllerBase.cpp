@@ -19,7 +19,6 @@ namespace {
 constexpr float kEpsilon = 1e-6f;
 constexpr float kIdleDegreesPerFrame = 0.3f;
 constexpr float kCenteredDegrees = 0.01f;
-constexpr float kAxisPerMousePixel = 0.07f;  // unscaled, one pixel would ask for the turret's full speed
 
 }  // namespace
 
@@ -83,18 +82,25 @@ bool TurretControllerBase::IsCenteringRequested() const {
            (!profile.FireOnDoubleTap() && InputWrapper::GetButtonDoubleDown(KeymapActions::SINGLE_TAP));
 }
 
-float TurretControllerBase::TurretAxisControl() const {
-    if (!profile.MouseControlledCamera()) return InputWrapper::GetAxis(KeymapActions::TURRET_ROTATION);
-    // Unzoomed, the mouse turns the camera and the turret follows that.
-    if (!battleCamera.IsZoomed()) return 0;
-    return InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_HORIZONTAL) * kAxisPerMousePixel;
+float TurretControllerBase::GetInputRotationValue() {
+    const float maxChange = TurretRotationSpeed() * World::Current().DeltaTime();
+    if (profile.MouseControlledCamera()) return GetMouseRotationValue(maxChange);
+    const float axis = InputWrapper::GetAxis(KeymapActions::TURRET_ROTATION);
+    if (axis == 0 || BattleGUI::IsWindowOnScreen()) return 0;
+    return maxChange *
+           Clamp(MiscTools::ApplySensitivity(axis, BattleSettings::TurretRotationSensitivity()), -1, 1);
 }
 
-float TurretControllerBase::GetInputRotationValue() const {
-    const float axis = TurretAxisControl();
-    if (axis == 0 || BattleGUI::IsWindowOnScreen()) return 0;
-    const float response = MiscTools::ApplySensitivity(axis, BattleSettings::TurretRotationSensitivity());
-    return TurretRotationSpeed() * World::Current().DeltaTime() * Clamp(response, -1, 1);
+float TurretControllerBase::GetMouseRotationValue(float maxChange) {
+    constexpr float kMaxLag = 0.25f;  // seconds that the turret turns on after a quick move
+    if (!battleCamera.IsZoomed() || BattleGUI::IsWindowOnScreen()) return mouseTurn = 0;
+    const float maxTurn = TurretRotationSpeed() * kMaxLag;
+    mouseTurn = Clamp(mouseTurn + turretBaseSettings.ZoomedDegreesPerPixel() *
+                                      InputWrapper::GetAxis(KeymapActions::CAMERA_MOVEMENT_HORIZONTAL),
+                      -maxTurn, maxTurn);
+    const float change = Clamp(mouseTurn, -maxChange, maxChange);
+    mouseTurn -= change;
+    return change;
 }
 
 void TurretControllerBase::TurretRotation() {

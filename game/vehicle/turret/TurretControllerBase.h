@@ -46,8 +46,9 @@ protected:
 
 private:
     bool IsCenteringRequested() const;
-    float TurretAxisControl() const;
-    float GetInputRotationValue() const;
+    float GetInputRotationValue();
+    /// While the camera is zoomed the gun turns with the mouse; otherwise that turns the camera, and the turret follows.
+    float GetMouseRotationValue(float maxChange);
     void AnnounceStartOrStop(float yaw);
 
     IAimingController& aimingController;
@@ -59,6 +60,7 @@ private:
     engine::Handle<engine::SceneObject> turret, shotPoint, cannonEnd;
     engine::Handle<engine::Collider> turretCollider;
     float turretRotationValue = 0;
+    float mouseTurn = 0;  // degrees that the mouse has asked for and the turret has not turned yet
     bool turretCentering = false;
     float lastTurretLocalRotationY = 0;
     bool isTurretIdleFrameBefore = false;

@@ -1,6 +1,7 @@
 #include "engine/input/Devices.h"
 #include "engine/interface/UIRect.h"
 #include "game/app/Events.h"
+#include "game/battle/BattleEvents.h"
 #include "game/hud/tests/HudTest.h"
 
 namespace {
@@ -64,6 +65,9 @@ TEST_F(ControlsTest, CruiseControlAndASlowConnectionAreShown) {
     EnterBattle();
     test.Run("expect no @lblCruiseControlOn\npress R\nwait @lblCruiseControlOn within 1");
     test.Run("press S 0.5\nwait no @lblCruiseControlOn within 1\nexpect no HighPing");
+    test.Run("press R\nwait @lblCruiseControlOn within 1");
+    Dispatcher::Send(EventId::VehicleKilled, KillEvent{Me().PlayerId(), Me().PlayerId()});
+    test.Run("wait no @lblCruiseControlOn within 1");
     Dispatcher::Send(EventId::HighPingAlarm, SwitchEvent{true});
     test.Run("expect HighPing");
 }

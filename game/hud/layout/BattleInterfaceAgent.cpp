@@ -81,11 +81,24 @@ std::vector<BattleInterfaceAgent::Stored> BattleInterfaceAgent::ConvertToBattleI
 }
 
 Vector2 BattleInterfaceAgent::Position() const {
-    return UIRect::Of(*this).AnchoredPosition();
+    const Vector2 position = UIRect::Of(*this).AnchoredPosition();
+    return position == shownPosition ? wantedPosition : position;  // else it was dragged
 }
 
 void BattleInterfaceAgent::SetPosition(Vector2 value) {
-    UIRect::Of(*this).SetAnchoredPosition(value);
+    UIRect& rect = UIRect::Of(*this);
+    rect.SetAnchoredPosition(value);
+    Move({});
+    wantedPosition = value;
+    shownPosition = rect.AnchoredPosition();
+}
+
+void BattleInterfaceAgent::Move(Vector2 pixels) {
+    const UIRect& rect = UIRect::Of(*this);
+    const engine::Rect own = rect.ScreenRect(), bounds = rect.Parent()->ScreenRect();
+    const Vector2 min = bounds.Min() - own.Min(), max = bounds.Max() - own.Max();
+    GetObject().SetPosition(GetObject().Position() + Vector3{std::min(std::max(pixels.x, min.x), max.x),
+                                                             std::min(std::max(pixels.y, min.y), max.y), 0});
 }
 
 Vector3 BattleInterfaceAgent::Scale() const {
@@ -107,13 +120,13 @@ void BattleInterfaceAgent::OnSave() {
 }
 
 void BattleInterfaceAgent::OnReset() {
-    SetPosition(PositionDefault);
     SetScale(ScaleDefault);
+    SetPosition(PositionDefault);
 }
 
 void BattleInterfaceAgent::OnExitDontSave() {
-    SetPosition(PositionServer);
     SetScale(ScaleServer);
+    SetPosition(PositionServer);
 }
 
 ENGINE_MEMBERS(BattleInterfaceRegionAgent, BattleInterfaceAgent) {
@@ -155,4 +168,13 @@ ENGINE_MEMBERS(BattleInterfaceTemplateHolder, engine::Component) {
 const BattleInterfaceAgent::List& BattleInterfaceTemplateHolder::Agents() {
     std::erase(battleInterfaceAgents, nullptr);
     return battleInterfaceAgents;
+}
+
+// A phone is unfolded or turned, a window resized.
+void BattleInterfaceTemplateHolder::OnFrame() {
+    const Vector2 size = UIRect::Of(*this).Size();
+    if (size == lastSize) return;
+    lastSize = size;
+    for (const auto& agent : Agents())
+        agent->SetPosition(agent->Position());
 }

@@ -30,10 +30,13 @@ public:
     static std::vector<Stored> ConvertToBattleInterfaceAgentsList(const engine::Value& list);
 
     int LayoutId() const { return id; }
+    /// Where the player wants it. It is shown whole: on a screen of another shape it may stand elsewhere.
     virtual engine::Vector2 Position() const;
     virtual void SetPosition(engine::Vector2 value);
     virtual engine::Vector3 Scale() const;
     virtual void SetScale(engine::Vector3 value);
+    /// Moves it by so many pixels, as far as it stays within its parent.
+    void Move(engine::Vector2 pixels);
 
     /// The current values become the defaults.
     void TakeDefaultState();
@@ -46,6 +49,7 @@ public:
 
 private:
     int id = 0;
+    engine::Vector2 wantedPosition, shownPosition;  // as they were set last
     engine::Vector2 PositionServer, PositionDefault;
     engine::Vector3 ScaleServer, ScaleDefault;
 };
@@ -76,6 +80,10 @@ public:
 
     bool IsParamsModified = false;
 
+protected:
+    void OnFrame() override;
+
 private:
     BattleInterfaceAgent::List battleInterfaceAgents;
+    engine::Vector2 lastSize;  // of the screen, for which the elements were placed
 };

@@ -5,9 +5,6 @@
 
 #include "engine/input/Devices.h"
 #include "engine/interface/Selectable.h"
-#include "engine/interface/UIRect.h"
-
-using engine::Vector2;
 
 ENGINE_MEMBERS(BattleInterfaceScaleable, engine::Component) {
     members.Required("battleInterfaceTemplateHolder",
@@ -46,6 +43,7 @@ void BattleInterfaceScaleable::ScaleSelectionBy(float factor) {
     if (!myToggleTransform) return;
     const float scale = std::clamp(myToggleTransform->LocalScale().x * factor, MIN_SCALE, MAX_SCALE);
     myToggleTransform->SetLocalScale({scale, scale, scale});
+    myToggleTransform->Get<BattleInterfaceAgent>()->Move({});
     battleInterfaceTemplateHolder->IsParamsModified = true;
 }
 
@@ -59,12 +57,7 @@ void BattleInterfaceDraggable::OnPointerDown(engine::PointerEvent&) {
 
 void BattleInterfaceDraggable::OnDrag(engine::PointerEvent& event) {
     if (engine::Devices::Get().Touches().size() >= 2) return;
-    const engine::UIRect& rect = engine::UIRect::Of(*this);
-    const engine::Rect own = rect.ScreenRect(), bounds = rect.Parent()->ScreenRect();
-    const Vector2 min = bounds.Min() - own.Min(), max = bounds.Max() - own.Max();
-    const engine::Vector3 move = {std::min(std::max(event.delta.x, min.x), max.x),
-                                  std::min(std::max(event.delta.y, min.y), max.y), 0};
-    GetObject().SetPosition(GetObject().Position() + move);
+    GetObject().Get<BattleInterfaceAgent>()->Move(event.delta);
     GetObject().GetInParents<BattleInterfaceTemplateHolder>()->IsParamsModified = true;
     onDragged();
 }

@@ -1,16 +1,34 @@
 #include "engine/interface/Pointer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/interface/Canvas.h"
 #include "engine/interface/CanvasDrawing.h"
 #include "engine/interface/InterfaceLoop.h"
+#include "engine/interface/Selectable.h"
 
 namespace engine {
 namespace {
 
 /// The drag threshold, as a fraction of the screen's height.
 constexpr float kDragThreshold = 0.014f;
+
+/// The control that would take a press on that object; null for mere areas, such as that of a joystick.
+const Selectable* ControlOf(SceneObject* hit) {
+    const SceneObject* pressed = Pointer::FindHandler<PointerDownHandler>(hit);
+    const Selectable* control = pressed ? pressed->Get<Selectable>() : nullptr;
+    return control && control->look != SelectableLook::None ? control : nullptr;
+}
+
+/// Whether a finger there covers the control, which is smaller than the finger.
+bool IsCovered(const Selectable& control, Vector2 finger) {
+    const Rect rect = UIRect::Of(control).ScreenRect();
+    const float margin = (Pointer::FingerSize() - std::min(rect.width, rect.height)) / 2;
+    return margin > 0 &&
+           Rect{rect.x - margin, rect.y - margin, rect.width + 2 * margin, rect.height + 2 * margin}.Contains(
+               finger);
+}
 
 }  // namespace
 
@@ -50,6 +68,26 @@ SceneObject* Pointer::TopAt(Vector2 position) {
         if (canvases[i]->IsOnScreen()) canvases[i]->Drawing().FindHits(position, hits);
     }
     return hits.empty() ? nullptr : hits.front();
+}
+
+float Pointer::FingerSize() {
+    return 0.112f * InterfaceLoop::ScreenSize().y;
+}
+
+SceneObject* Pointer::TopUnderFinger(Vector2 position) {
+    constexpr int kRings = 3, kDirections = 8;
+    SceneObject* const top = TopAt(position);
+    if (ControlOf(top)) return top;
+    for (int ring = 1; ring <= kRings; ++ring) {
+        const float radius = FingerSize() / 2 * float(ring) / kRings;
+        for (int i = 0; i < kDirections; ++i) {
+            const float angle = 2 * kPi * float(i) / kDirections;
+            SceneObject* const hit = TopAt(position + Vector2{std::cos(angle), std::sin(angle)} * radius);
+            const Selectable* const control = ControlOf(hit);
+            if (control && IsCovered(*control, position)) return hit;
+        }
+    }
+    return top;
 }
 
 bool Pointer::Reaches(const SceneObject& object) {
@@ -122,7 +160,11 @@ void Pointer::UpdateTouch(const Touch& touch) {
     }
     event.position = touch.position;
     event.delta = touch.delta;
-    event.hit = TopAt(touch.position);
+    const Selectable* const held = isMouse || isNew ? nullptr : ControlOf(event.pressed.Get());
+    if (held && IsCovered(*held, touch.position))
+        event.hit = event.pressed;
+    else
+        event.hit = isNew && !isMouse ? TopUnderFinger(touch.position) : TopAt(touch.position);
     Hover(event, event.hit.Get(), press.entered);
 
     if (isNew) Press(event);

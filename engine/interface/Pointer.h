@@ -63,6 +63,8 @@ public:
     static std::vector<SceneObject*> HitsAt(Vector2 position);
     /// Whether a press on the object's middle would be its own: nothing lies over it. False without a rectangle.
     static bool Reaches(const SceneObject& object);
+    /// The width of a fingertip in pixels: 7 mm on a phone. A smaller control also takes presses beside it.
+    static float FingerSize();
 
     /// Sends one event to exactly that object; false when it has no handler for it.
     template <class Handler>
@@ -82,6 +84,7 @@ private:
     struct State;
     static State& GetState();
     static SceneObject* TopAt(Vector2 position);
+    static SceneObject* TopUnderFinger(Vector2 position);
     static void Press(PointerEvent& event);
     static void Move(PointerEvent& event);
     static void Release(PointerEvent& event, bool isCancelled);

@@ -1,6 +1,10 @@
 #include "game/vehicle/aiming/AimingBehaviours.h"
 
 #include "engine/graphics/Camera.h"
+#include "engine/interface/Pointer.h"
+#include "engine/physics/Collider.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/BattleControllerVehicles.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/KeymapActions.h"
 #include "game/util/Constants.h"
@@ -71,13 +75,39 @@ void TouchAutoAimingBehaviour::Step() {
 }
 
 void TouchAutoAimingBehaviour::LockTappedVehicle() {
-    static const LayerMask raycastMask = {Layer::TERRAIN, Layer::VEHICLES};
-    const Ray ray = cameraForRaycast.ScreenToRay(InputWrapper::GetTouchPosition());
-    const auto hit = CastRay(ray.origin, ray.direction, cameraForRaycast.farClip, raycastMask);
-    VehicleController* const vehicle = hit ? VehicleController::TryGetHitTarget(*hit) : nullptr;
-    if (!CheckIfVehicleCanBeAimed(vehicle)) return;
+    const Vector2 tap = InputWrapper::GetTouchPosition();
+    std::optional<RayHit> hit = CastRayAt(tap);
+    if (!hit || !CheckIfVehicleCanBeAimed(VehicleController::TryGetHitTarget(*hit))) hit = FindEnemyNear(tap);
+    if (!hit) return;
     ResetAim();
-    Lock(*vehicle, hit->point);
+    Lock(*VehicleController::TryGetHitTarget(*hit), hit->point);
+}
+
+std::optional<RayHit> TouchAutoAimingBehaviour::CastRayAt(Vector2 screenPoint) const {
+    static const LayerMask raycastMask = {Layer::TERRAIN, Layer::VEHICLES};
+    const Ray ray = cameraForRaycast.ScreenToRay(screenPoint);
+    return CastRay(ray.origin, ray.direction, cameraForRaycast.farClip, raycastMask);
+}
+
+std::optional<RayHit> TouchAutoAimingBehaviour::FindEnemyNear(Vector2 tap) const {
+    const Ray ray = cameraForRaycast.ScreenToRay(tap);
+    float reach = Pointer::FingerSize() / 2;
+    std::optional<RayHit> nearest;
+    for (const Handle<VehicleController>& enemy : BattleController::vehicles->GetVehicleEnemies(owner)) {
+        if (!enemy || !enemy->IsAvailable() || !enemy->Bumper() || !CheckIfVehicleCanBeAimed(enemy.Get()))
+            continue;
+        const Vector3 beside = ray.At(Dot(enemy->GetObject().Position() - ray.origin, ray.direction));
+        const Vector3 edge = cameraForRaycast.WorldToScreen(enemy->Bumper()->ClosestPoint(beside));
+        const float distance = Distance({edge.x, edge.y}, tap);
+        if (edge.z <= 0 || distance >= reach) continue;
+
+        const Vector3 turret = cameraForRaycast.WorldToScreen(enemy->Turret()->Position());
+        const auto hit = CastRayAt({turret.x, turret.y});
+        if (!hit || VehicleController::TryGetHitTarget(*hit) != enemy.Get()) continue;  // it is hidden
+        reach = distance;
+        nearest = hit;
+    }
+    return nearest;
 }
 
 bool TouchAutoAimingBehaviour::CheckIfVehicleCanBeAimed(const VehicleController* vehicle) const {

@@ -2,7 +2,10 @@
 // profile has auto aiming on.
 #pragma once
 
+#include <optional>
+
 #include "engine/base/Object.h"
+#include "engine/physics/Queries.h"
 #include "game/vehicle/aiming/IAimingController.h"
 
 namespace engine {
@@ -53,6 +56,9 @@ public:
 private:
     void Step() override;
     void LockTappedVehicle();
+    std::optional<engine::RayHit> CastRayAt(engine::Vector2 screenPoint) const;
+    /// A finger covers more than a distant tank: the visible enemy whose edge is nearest, within its reach.
+    std::optional<engine::RayHit> FindEnemyNear(engine::Vector2 tap) const;
     bool CheckIfVehicleCanBeAimed(const VehicleController* vehicle) const;
     bool IsAlreadyAimed() const;
 

@@ -36,11 +36,11 @@ li, header a, input, button, .notice { border: 1px solid #3d4a52; background: #0
 li { display: flex; flex-wrap: wrap; align-items: center; gap: .3em .7em; min-height: 3.4em; margin: 6px 0; padding: .4em .8em }
 li > div:first-of-type { flex: 1 1 9em; min-width: 0 } li small { display: block } .number { white-space: nowrap }
 header a { padding: .4em .9em; color: inherit; text-decoration: none } nav { margin-left: auto }
-.notice { padding: .6em 1em; border-color: #d8402a; background: #6b1c12 }
+.notice { margin: 0 0 1em; padding: .6em 1em; border-color: #d8402a; background: #6b1c12 }
 form, nav, .actions { display: flex; flex-wrap: wrap; gap: .5em } form > div { flex: 1 1 100% }
 .actions { margin-top: 1em } li .actions { flex-wrap: nowrap; margin: 0 0 0 auto }
 input, button { font: inherit; color: inherit; padding: .45em .9em }
-input:not([type=radio]) { flex: 1 1 12em; min-width: 0 }
+input:not([type=radio]) { flex: 1 1 9em; min-width: 0 }
 input[type=radio] { clip-path: none; width: 1.1em; height: 1.1em; accent-color: #ffc43c }
 label { display: inline-flex; align-items: center; gap: .3em; margin-right: .7em }
 button { font-weight: bold; cursor: pointer }

@@ -3,7 +3,6 @@
 #include <sys/stat.h>
 
 #include "engine/interface/UIRect.h"
-#include "engine/system/WebRequest.h"
 #include "engine/system/tests/ScopedSetting.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -41,11 +40,6 @@ protected:
     HomeTest() { test.Run("player NickEntered false"); }
 
     void StartAsAlice() { test.Run("start\ntype Alice\npress Return\nwait window = MainMenu"); }
-    std::string Fetch(engine::WebRequest request) {
-        request.Send();
-        EXPECT_TRUE(client.RunUntil([&] { return request.IsDone(); }));
-        return request.Body();
-    }
 
     playtest::Playtest test;
     playtest::Client& client = test.Host();
@@ -105,7 +99,7 @@ TEST_F(HomeTest, PostponedNicknameIsNotAskedForAgain) {
 
 TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
     const TestBrowser browser;
-    test.Run("player Tanks [1, 3]\nplayer CurrentTank 3\nplayer Silver 7000");
+    test.Run("language German\nplayer Tanks [1, 3]\nplayer CurrentTank 3\nplayer Silver 7000");
     StartAsAlice();
     const std::string id = test.Evaluate("id");
 
@@ -125,12 +119,11 @@ TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
         wait window = AccountWindow
         tap Recovery
     )");
-    const std::string url = browser.OpenedUrl();
-    EXPECT_THAT(Fetch(engine::WebRequest::Get(url)), HasSubstr("name=\"password\""));
-    engine::WebForm form;
-    form.Add("token", url.substr(url.find("token=") + 6));
-    form.Add("password", "looking glass");
-    EXPECT_THAT(Fetch(engine::WebRequest::Post(url.substr(0, url.find('?')), form)), HasSubstr("Saved"));
+    Browser page;
+    page.Open(browser.OpenedUrl());
+    page.Submit({{"password", "looking glass"}});
+    EXPECT_THAT(page.page, HasSubstr("Gespeichert"))
+        << "in the game's language, although she has chosen none";
 
     test.Run(
         "quit\nplayer Tanks [1]\nplayer CurrentTank 1\nplayer Silver 1000\nas tablet\nstart\nremember "

@@ -9,12 +9,14 @@
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/network/RealtimePropertyKey.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/util/Constants.h"
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;
+namespace RoomKey = Vequor::Constants::RealtimePropertyKey;
 
 ENGINE_MEMBERS(SpawnPoints, engine::Component) {
     members.Service(&SpawnPoints::profile);
@@ -60,9 +62,9 @@ void SpawnPoints::CollectPoints() {
 
 // --- Choosing
 
-int SpawnPoints::ChooseGroup(int teamId) const {
+int SpawnPoints::ChooseGroup(int teamId, std::uint32_t draw) const {
     const int groups = static_cast<int>(points.size());
-    const int group = GameData::IsTeamMode() ? teamId : Random::Shared().Int(0, groups);
+    const int group = GameData::IsTeamMode() || groups == 0 ? teamId : static_cast<int>(draw % groups);
     if (group < 0 || group >= groups || points[group].empty())
         throw Error(Format("the map has no spawn points for team {0}", group));
     return group;
@@ -79,27 +81,38 @@ SceneObject* SpawnPoints::FindFreePoint(int group, int start, const PointFilter&
     return nullptr;
 }
 
+std::uint32_t SpawnPoints::FirstTurn(int playerNumber) {
+    const Room* room = RoomClient::Exists() ? RoomClient::Current().CurrentRoom() : nullptr;
+    const int first = room ? room->properties[RoomKey::FIRST_SPAWN].ToInt() : 0;
+    return static_cast<std::uint32_t>(first) + static_cast<std::uint32_t>(playerNumber);
+}
+
+int SpawnPoints::IndexOfTurn(int group, std::uint32_t turn) const {
+    // In deathmatch consecutive players alternate between the groups.
+    if (!GameData::IsTeamMode()) turn /= static_cast<std::uint32_t>(points.size());
+    return static_cast<int>(turn % points[group].size());
+}
+
 bool SpawnPoints::IsAwaited(int group, const SceneObject& point) const {
     const Room* room = RoomClient::Exists() ? RoomClient::Current().CurrentRoom() : nullptr;
     if (!room || !BattleController::vehicles) return false;
     return std::ranges::any_of(room->players, [&](const RoomPlayerRef& player) {
-        const std::size_t index = static_cast<std::size_t>(player->number) % points[group].size();
-        return points[group][index].Get() == &point &&
+        const std::uint32_t turn = FirstTurn(player->number);
+        return ChooseGroup(group, turn) == group && points[group][IndexOfTurn(group, turn)].Get() == &point &&
                !BattleController::vehicles->ContainsVehicle(player->number);
     });
 }
 
 SceneObject& SpawnPoints::GetFirstPoint(int teamId, int playerNumber) {
     if (profile->IsBattleTutorial()) return GetRandomPoint(teamId);
-    const int group =
-        GameData::IsTeamMode() ? ChooseGroup(teamId) : playerNumber % static_cast<int>(points.size());
-    const int start = playerNumber % static_cast<int>(points[group].size());
-    SceneObject* const point = FindFreePoint(group, start, {});
+    const std::uint32_t turn = FirstTurn(playerNumber);
+    const int group = ChooseGroup(teamId, turn);
+    SceneObject* const point = FindFreePoint(group, IndexOfTurn(group, turn), {});
     return point ? *point : GetRandomPoint(teamId);
 }
 
 SceneObject& SpawnPoints::GetRandomPoint(int teamId) {
-    const int group = ChooseGroup(teamId);
+    const int group = ChooseGroup(teamId, Random::Shared().Next());
     if (profile->IsBattleTutorial() && !std::exchange(didSpawnForTutorial, true)) return *points[0].at(0);
     const int start = Random::Shared().Int(0, static_cast<int>(points[group].size()));
     const PointFilter isForAnybody = [&](const SceneObject& point) { return !IsAwaited(group, point); };
@@ -111,7 +124,7 @@ SceneObject& SpawnPoints::GetRandomPoint(int teamId) {
 }
 
 SceneObject* SpawnPoints::GetRandomPoint(int teamId, const PointFilter& pointApprove) {
-    const int group = ChooseGroup(teamId);
+    const int group = ChooseGroup(teamId, Random::Shared().Next());
     return FindFreePoint(group, Random::Shared().Int(0, static_cast<int>(points[group].size())),
                          pointApprove);
 }

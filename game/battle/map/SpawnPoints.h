@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <vector>
 
@@ -23,8 +24,8 @@ public:
     const std::vector<Group>& Points() const { return points; }
 
     // --- Choosing a point reserves it for two seconds. An engine::Error when the map has no points.
-    /// Where the player with that number in the room begins: everybody can tell, so that nobody else appears there at the
-    /// same moment. With two vehicles in one place, both would fall through the ground.
+    /// Where the player with that number in the room begins: in each room elsewhere, yet everybody in it can tell, so that
+    /// nobody else appears there at the same moment. With two vehicles in one place, both would fall through the ground.
     engine::SceneObject& GetFirstPoint(int teamId, int playerNumber);
     /// A free point of that team, in deathmatch of any; an occupied one, with a warning, when none is free.
     engine::SceneObject& GetRandomPoint(int teamId);
@@ -59,7 +60,11 @@ private:
     static constexpr float TUTORIAL_BOT_RANGE_COS = 0.5f;
 
     void CollectPoints();
-    int ChooseGroup(int teamId) const;
+    /// The team's points; in deathmatch those of any, which `draw` decides.
+    int ChooseGroup(int teamId, std::uint32_t draw) const;
+    /// The player's turn in a round through the points, which begins at a random one in each room.
+    static std::uint32_t FirstTurn(int playerNumber);
+    int IndexOfTurn(int group, std::uint32_t turn) const;
     /// Whether a player who is about to join begins there.
     bool IsAwaited(int group, const engine::SceneObject& point) const;
     engine::SceneObject* FindFreePoint(int group, int start, const PointFilter& pointApprove);

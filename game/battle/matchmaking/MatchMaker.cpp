@@ -6,6 +6,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/connection/BattleConnectManager.h"
@@ -203,7 +204,8 @@ std::string MatchMaker::SelectExistingRoom(const std::string& roomName) {
 
 RoomOptions MatchMaker::NewRoomOptions(int mapId, int selectedGroup, GameMode gameMode) {
     using namespace RoomKey;
-    constexpr double kNameLifetime = 10;  // seconds
+    constexpr double kNameLifetime = 10;      // seconds
+    constexpr int kSpawnChoices = 1'000'000;  // far more than a map has points
     const auto period = static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp() / kNameLifetime);
     return {.name = Format("{0}-{1}-{2}-{3}", mapId, selectedGroup, static_cast<int>(gameMode), period),
             .maxPlayers = GameData::maxPlayers,
@@ -220,7 +222,8 @@ RoomOptions MatchMaker::NewRoomOptions(int mapId, int selectedGroup, GameMode ga
                                         {NEXT_BONUS_REFRESH_TIME, 0.0},
                                         {MAP_BONUS_COUNT, 0},
                                         {CURRENT_EFFECT_ID, 1},
-                                        {LAST_MASTER_ID, -1}}),
+                                        {LAST_MASTER_ID, -1},
+                                        {FIRST_SPAWN, Random::Shared().Int(0, kSpawnChoices)}}),
             .lobbyKeys = {MAP_ID, ROOM_LEVEL, GAME_MODE, RESERVED_PLACES_COUNT, COUNTRY_INFO, BOT_COUNT},
             .onlyMasterWrites = true,
             .joinSeconds = 60};

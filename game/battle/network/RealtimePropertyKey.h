@@ -19,6 +19,7 @@ inline constexpr const char* NEXT_BONUS_REFRESH_TIME = "nbr";  // double
 inline constexpr const char* MAP_BONUS_COUNT = "bc";           // int
 inline constexpr const char* CURRENT_EFFECT_ID = "eid";        // int
 inline constexpr const char* LAST_MASTER_ID = "lm";            // int: a master who left on purpose
+inline constexpr const char* FIRST_SPAWN = "fs";               // int: random; where the players begin
 // With a profile id: the team that he fights for, also after he has dropped.
 inline constexpr const char* TEAM_OF_PLAYER = "tm";
 // With the id of a player or bot who has left: his team, and what he has scored for it.

@@ -281,6 +281,18 @@ TEST_F(SessionTest, SpawnPointsAreReservedAndCatchWhoFallsThroughTheMap) {
     EXPECT_EQ(Me().Armor(), 10);
 }
 
+TEST_F(SessionTest, BattlesOnAMapBeginAtDifferentPoints) {
+    constexpr int kBattles = 4;  // all at one of the 16 points by chance: once in 4,096 times
+    test.Run("include parts/no-bots\nstart\nmode Deathmatch");
+    std::set<std::string> spots;
+    for (int battle = 0; battle < kBattles; ++battle) {
+        test.Run("include parts/enter-battle");
+        spots.insert(test.Evaluate("spot"));
+        test.Run("include parts/leave-battle");
+    }
+    EXPECT_GT(spots.size(), 1u);
+}
+
 TEST_F(SessionTest, WhoIsOnHisWayFindsHisSpawnPointFree) {
     EnterBattle("include parts/no-bots", "Team");
     test.Run("wait 2");

@@ -266,8 +266,10 @@ private:
             ENetPeer& peer = host->peers[i];
             const bool isOpen =
                 peer.state == ENET_PEER_STATE_CONNECTED || peer.state == ENET_PEER_STATE_CONNECTING;
-            // The library only notes when the last acknowledgement came, and many of those get lost.
-            if (std::exchange(peers[i].received, peer.incomingDataTotal) != peer.incomingDataTotal || !isOpen)
+            // The library only notes when the last acknowledgement came, and many of those get lost. It also sets a peer's
+            // total back to 0 each second, so that a client with a frame a second might always find the same one.
+            const enet_uint32 total = isServer ? peer.incomingDataTotal : host->totalReceivedData;
+            if (std::exchange(peers[i].received, total) != total || !isOpen)
                 peers[i].lastReceived = host->serviceTime;
             if (ENET_TIME_DIFFERENCE(host->serviceTime, peers[i].lastReceived) < kTimeout) continue;
             enet_peer_reset(&peer);

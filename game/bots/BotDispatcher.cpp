@@ -7,7 +7,7 @@
 #include "game/battle/BattleEvents.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/map/SpawnPoints.h"
-#include "game/battle/matchmaking/IMatchMaker.h"
+#include "game/battle/matchmaking/MatchMaker.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/battle/network/SpawnEvents.h"
 #include "game/battle/score/ScoreCounter.h"
@@ -50,8 +50,8 @@ int RoomProperty(const char* key) {
 
 /// Negative when the room is overfull.
 int FreePlaces() {
-    return GameData::maxPlayers - BattleController::vehicles->GetAllVehiclesCount() -
-           RoomProperty(RoomKey::RESERVED_PLACES_COUNT);
+    const std::array<int, 2> members = MatchMaker::CountTeamMembers();
+    return GameData::maxPlayers - members[0] - members[1];
 }
 
 int GetAveragePlayerLevel() {
@@ -156,10 +156,10 @@ void BotDispatcher::StartBots() {
 }
 
 void BotDispatcher::CheckIfBotsRequired(bool waitBeforeBotCreating) {
-    if (topUp.IsRunning() || !AreBotsWanted()) return;
+    if (!AreBotsWanted()) return;
     if (FreePlaces() < 0)
         RemoveUnnecessaryBots(-FreePlaces());
-    else
+    else if (!topUp.IsRunning())
         topUp = StartRoutine(TopUp(waitBeforeBotCreating));
 }
 

@@ -226,7 +226,6 @@ void VehicleController::Subscribe() {
     subscriptions.Add(EventId::VehicleExploded, {this, &V::OnVehiceExploded});
     subscriptions.Add(EventId::SwitchMasterFromMe, {this, &V::OnSwitchMasterFromMe});
     if (IsMain()) {
-        subscriptions.Add(EventId::BeforeReconnecting, {this, &V::OnReconnect});
         subscriptions.Add(EventId::VehicleKilled, {this, &V::OnVehicleKilledForMain});
         subscriptions.Add(EventId::VehicleLeftTheGame, {this, &V::OnVehLeavesForMain});
     }
@@ -308,6 +307,10 @@ bool VehicleController::IsMain() const {
     // Without a connection no view has an owner.
     return RoomClient::Current().IsConnectedAndReady() ? IsMine()
                                                        : data.playerId == BattleController::MyPlayerId();
+}
+
+const TankData& VehicleController::SpawnRecord() const {
+    return *instantiationData->VehicleData;
 }
 
 bool VehicleController::IsMainsFriend() const {
@@ -619,6 +622,7 @@ void VehicleController::Respawn(Vector3 position, Quaternion rotation, bool rest
 
 void VehicleController::OnIamMaster(EventId, EventInfo*) {
     if (!isBot) return;
+    SyncArmorProperty();  // what hit it while it had no owner shows only where the shot was fired
     ReanimateBot();
     takeOver.Stop();
     takeOver = StartRoutine(TakeOver());

@@ -105,6 +105,8 @@ public:
 
     // --- Identity
     TankData data;  // the driver, the look and the live parameters
+    /// The same as it spawned, without what effects and hits have changed.
+    const TankData& SpawnRecord() const;
     int PlayerId() const { return data.playerId; }
     /// Whether this client simulates it.
     bool IsMine() const { return realtimeView && realtimeView->IsMine(); }
@@ -398,7 +400,6 @@ private:
 
     void OnRespawnCall(engine::Vector3 position, engine::Quaternion rotation, bool restoreLife,
                        const engine::MessageInfo& info);
-    void OnReconnect(EventId, EventInfo*) { CancelAllEffects(); }
     void OnVehiceExploded(EventId, EventInfo* info);
     void OnVehLeavesForMain(EventId, EventInfo* info);
 

@@ -39,6 +39,41 @@ std::string_view LabelKey(ParameterType type) {
     }
 }
 
+/// Does nothing for armour, which is no parameter but what hits have left of it.
+void SetParameter(VehicleController& vehicle, ParameterType type, float value) {
+    using V = VehicleController;
+    using Sync = V::SyncProperty;
+    const auto set = [&]<class T>(T current, void (V::*setter)(T), Sync property) {
+        const T changed =
+            std::is_integral_v<T> ? static_cast<T>(TruncateToInt(value)) : static_cast<T>(value);
+        if (changed == current) return;
+        (vehicle.*setter)(changed);
+        vehicle.PublishProperty(property, changed);
+    };
+    switch (type) {
+        case ParameterType::MaxArmor:
+            return set(vehicle.MaxArmor(), &V::SetMaxArmor, Sync::MaxArmor);
+        case ParameterType::Attack:
+            return set(vehicle.Attack(), &V::SetAttack, Sync::Attack);
+        case ParameterType::Speed:
+            return set(vehicle.MaxSpeedPure(), &V::SetMaxSpeedPure, Sync::Speed);
+        case ParameterType::RoF:
+            return set(vehicle.ROF(), &V::SetROF, Sync::RoF);
+        case ParameterType::Regeneration:
+            return set(vehicle.Regeneration(), &V::SetRegeneration, Sync::Regeneration);
+        case ParameterType::IRCMRoF:
+            return set(vehicle.IRCMROF(), &V::SetIRCMROF, Sync::IRCMRof);
+        case ParameterType::TakenDamageRatio:
+            return set(vehicle.TakenDamageRatio(), &V::SetTakenDamageRatio, Sync::DamageRatio);
+        case ParameterType::Shield:
+            return set(vehicle.Shield(), &V::SetShield, Sync::Shield);
+        case ParameterType::None:
+        case ParameterType::Armor:
+        case ParameterType::RocketAttack:
+            return;
+    }
+}
+
 }  // namespace
 
 VehicleEffect::VehicleEffect(int id, ParameterType type, ModifierType modType, float modifierValue,
@@ -122,64 +157,36 @@ float VehicleEffect::Remain() const {
 
 // --- Applying and undoing
 
-float VehicleEffect::GetAffectedValue(float value, bool inverted) {
-    if (!inverted) storedValue = value;
+float VehicleEffect::GetAffectedValue(float value) const {
     switch (modType) {
         case ModifierType::Sum:
-            return inverted ? value - modifierValue : value + modifierValue;
-        case ModifierType::Product: {
-            const float product = storedValue * modifierValue;
-            if (!inverted) return product;
-            // A division can't undo a factor of 0, nor the truncation of an integer parameter.
-            const bool restores = modifierValue == 0 || value == product || value == std::trunc(product);
-            return restores ? storedValue : value / modifierValue;
-        }
+            return value + modifierValue;
+        case ModifierType::Product:
+            return value * modifierValue;
         case ModifierType::Fixed:
-            return inverted ? storedValue : modifierValue;
+            break;
     }
     return modifierValue;
 }
 
-void VehicleEffect::ApplyToVehicle(VehicleController& vehicle, bool inverted) {
-    using V = VehicleController;
-    using Sync = V::SyncProperty;
-    const auto affect = [&]<class T>(T current, void (V::*set)(T), Sync property) {
-        const float affected = GetAffectedValue(static_cast<float>(current), inverted);
-        const T value =
-            std::is_integral_v<T> ? static_cast<T>(TruncateToInt(affected)) : static_cast<T>(affected);
-        (vehicle.*set)(value);
-        vehicle.PublishProperty(property, value);
-    };
+void VehicleEffect::ApplyToVehicle(VehicleController& vehicle, bool inverted) const {
+    if (type != ParameterType::Armor) {
+        const float own = vehicle.SpawnRecord().GetParameterForCalc(type);
+        return SetParameter(vehicle, type, inverted ? own : GetAffectedValue(own));
+    }
+    if (inverted) return;
+    const auto armor = static_cast<float>(vehicle.Armor()), maxArmor = static_cast<float>(vehicle.MaxArmor());
+    const int repaired =
+        TruncateToInt(modType == ModifierType::Product ? armor + std::trunc(GetAffectedValue(maxArmor))
+                                                       : GetAffectedValue(armor));
+    vehicle.SetArmor(repaired);
+    vehicle.PublishProperty(VehicleController::SyncProperty::Health, repaired);
+}
 
-    switch (type) {
-        case ParameterType::Armor: {
-            if (modType != ModifierType::Product) return affect(vehicle.Armor(), &V::SetArmor, Sync::Health);
-            if (inverted) return;  // a repair by a share of the full armour is not taken back
-            const double repaired =
-                std::trunc(GetAffectedValue(static_cast<float>(vehicle.MaxArmor()), false));
-            const int armor = TruncateToInt(vehicle.Armor() + repaired);
-            vehicle.SetArmor(armor);
-            return vehicle.PublishProperty(Sync::Health, armor);
-        }
-        case ParameterType::MaxArmor:
-            return affect(vehicle.MaxArmor(), &V::SetMaxArmor, Sync::MaxArmor);
-        case ParameterType::Attack:
-            return affect(vehicle.Attack(), &V::SetAttack, Sync::Attack);
-        case ParameterType::Speed:
-            return affect(vehicle.MaxSpeedPure(), &V::SetMaxSpeedPure, Sync::Speed);
-        case ParameterType::RoF:
-            return affect(vehicle.ROF(), &V::SetROF, Sync::RoF);
-        case ParameterType::Regeneration:
-            return affect(vehicle.Regeneration(), &V::SetRegeneration, Sync::Regeneration);
-        case ParameterType::IRCMRoF:
-            return affect(vehicle.IRCMROF(), &V::SetIRCMROF, Sync::IRCMRof);
-        case ParameterType::TakenDamageRatio:
-            return affect(vehicle.TakenDamageRatio(), &V::SetTakenDamageRatio, Sync::DamageRatio);
-        case ParameterType::Shield:
-            return affect(vehicle.Shield(), &V::SetShield, Sync::Shield);
-        case ParameterType::None:
-        case ParameterType::RocketAttack:
-            return;
+void VehicleEffect::RestoreParameters(VehicleController& vehicle) {
+    for (const EnumNames::Entry& entry : NamesOf(ParameterType()).Entries()) {
+        const auto parameter = static_cast<ParameterType>(entry.value);
+        SetParameter(vehicle, parameter, vehicle.SpawnRecord().GetParameterForCalc(parameter));
     }
 }
 

@@ -1,7 +1,7 @@
 // An instant or timed modifier of one vehicle parameter, from a consumable or a pick-up.
 //
-// The vehicle's owner broadcasts it (VehicleController::ApplyEffect), every client applies it to its own copy of
-// the vehicle (FixateEffect), and when its time is up the owner broadcasts that it is undone (TakeEffectAway).
+// The vehicle's owner broadcasts its beginning (VehicleController::ApplyEffect) and its end, and every client keeps it for
+// that time (FixateEffect, TakeEffectAway). Only the owner changes the parameter; the copies get the value that he publishes.
 #pragma once
 
 #include <memory>
@@ -64,10 +64,13 @@ public:
     /// The one that ends first is less.
     friend bool operator<(const VehicleEffect& a, const VehicleEffect& b) { return a.endTime < b.endTime; }
 
-    // --- Applying and undoing (`inverted`)
-    float GetAffectedValue(float value, bool inverted);
-    /// Changes the vehicle's parameter; the vehicle's owner also publishes the new value.
-    void ApplyToVehicle(VehicleController& vehicle, bool inverted);
+    // --- On the vehicle's owner, who publishes each new value
+    float GetAffectedValue(float value) const;
+    /// Changes the vehicle's parameter from what it was at the spawn or, `inverted`, sets it back to that. What was
+    /// repaired stays.
+    void ApplyToVehicle(VehicleController& vehicle, bool inverted) const;
+    /// Sets back whatever effects have changed.
+    static void RestoreParameters(VehicleController& vehicle);
 
     // --- Network
     /// The record of nine values, with a new id and the current network time as its start.
@@ -99,5 +102,4 @@ private:
     BonusType source = BonusType::None;
     IEIcon icon = IEIcon::None;
     int consumableId = 0;
-    float storedValue = 0;  // the parameter before the effect, for modifiers that have no inverse
 };

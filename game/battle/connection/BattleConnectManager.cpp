@@ -193,7 +193,8 @@ void BattleConnectManager::OnDisconnected(DisconnectCause cause) {
 }
 
 void BattleConnectManager::BeforeReconnect() {
-    const VehicleController& vehicle = *BattleController::MyVehicle();
+    VehicleController& vehicle = *BattleController::MyVehicle();
+    vehicle.CancelAllEffects();  // first: the record is what he comes back with
     myLastPosition = vehicle.GetObject().Position();
     myLastRotation = vehicle.GetObject().Rotation();
     myLastTankData = std::make_shared<TankData>(vehicle.data);

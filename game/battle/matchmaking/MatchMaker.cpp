@@ -235,28 +235,39 @@ bool MatchMaker::CreateRoom(int mapId, int selectedGroup, GameMode gameMode) {
 
 // --- The team
 
-std::array<int, 2> MatchMaker::CountTeamMembers(bool withBots) {
+std::array<int, 2> MatchMaker::CountTeamMembers(bool withBots, const TankData* newcomer) {
     std::array<int, 2> members{};
-    if (BattleController::vehicles) {
-        for (const auto& vehicle : withBots ? BattleController::vehicles->GetAllVehicles()
-                                            : BattleController::vehicles->GetNonBotVehicles())
-            ++members[vehicle->data.teamId != 0];
+    const BattleControllerVehicles* const vehicles = BattleController::vehicles;
+    const Room* const room = RoomClient::Current().CurrentRoom();
+    if (!vehicles || !room) return members;
+    for (const auto& vehicle : withBots ? vehicles->GetAllVehicles() : vehicles->GetNonBotVehicles()) {
+        if (!vehicle->GetObject().IsDestroyed()) ++members[vehicle->data.teamId != 0];
     }
-    for (const Disconnect::PlayerDisconnectInfo& place : BattleConnectManager::ReservedPlaces())
+    std::set<std::string> returning;  // user ids
+    for (const Disconnect::PlayerDisconnectInfo& place : BattleConnectManager::ReservedPlaces()) {
         ++members[place.TeamId != 0];
+        returning.insert(std::to_string(place.InnerId));
+    }
+    for (const RoomPlayerRef& player : room->players) {
+        const Value& team = room->properties[RoomKey::TEAM_OF_PLAYER + player->userId];
+        const bool isOnHisWay = !team.IsNone() && !vehicles->ContainsVehicle(player->number);
+        if (isOnHisWay && !returning.contains(player->userId) &&
+            (!newcomer || newcomer->playerId != player->number))
+            ++members[team.ToInt() != 0];
+    }
     return members;
 }
 
-int MatchMaker::SmallerTeam(bool isForBot) {
-    const std::array<int, 2> members = CountTeamMembers(), people = CountTeamMembers(false);
+int MatchMaker::SmallerTeam(const TankData& newcomer) {
+    const std::array<int, 2> members = CountTeamMembers(true, &newcomer),
+                             people = CountTeamMembers(false, &newcomer);
     if (members[0] != members[1]) return members[1] < members[0] ? 1 : 0;
-    return (isForBot ? people[0] < people[1] : people[1] < people[0]) ? 1 : 0;
+    const bool isBot = BotDispatcher::IsBotId(newcomer.playerId);
+    return (isBot ? people[0] < people[1] : people[1] < people[0]) ? 1 : 0;
 }
 
 bool MatchMaker::KickBotFromTeam(int teamId) {
-    const auto& bots = BattleController::vehicles->GetBotVehicles();
-    if (std::ssize(bots) <= GameData::minBotCount) return false;
-    for (const auto& bot : bots) {
+    for (const auto& bot : BattleController::vehicles->GetBotVehicles()) {
         if (bot->data.teamId != teamId || bot->GetObject().IsDestroyed()) continue;
         BotDispatcher::Instance->RemoveBot(*bot, true);
         return true;
@@ -264,18 +275,14 @@ bool MatchMaker::KickBotFromTeam(int teamId) {
     return false;
 }
 
-bool MatchMaker::MakeRoomInTeam(int teamId) {
-    return CountTeamMembers()[teamId != 0] < MaxPlayersPerTeam() || KickBotFromTeam(teamId);
+bool MatchMaker::MakeRoomInTeam(int teamId, const TankData& newcomer) {
+    return CountTeamMembers(true, &newcomer)[teamId != 0] < MaxPlayersPerTeam() || KickBotFromTeam(teamId);
 }
 
 int MatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
     const int teamId = GetTeamIdForNewPlayer(playerData);
-    if (teamId != NO_PLACE && !BotDispatcher::IsBotId(playerData.playerId)) {
+    if (teamId != NO_PLACE && !BotDispatcher::IsBotId(playerData.playerId))
         CreateTeamIfNeeded(GetCorrectCountryForTeam(playerData.country, GameData::Mode()), teamId);
-        if (GameData::IsTeamMode())
-            RoomClient::Current().SetRoomProperties(
-                Value::Table({{RoomKey::TEAM_OF_PLAYER + std::to_string(playerData.profileId), teamId}}));
-    }
     return teamId;
 }
 
@@ -288,11 +295,12 @@ int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
     const Room* room = RoomClient::Current().CurrentRoom();
     if (!room || !room->properties.Has(RoomKey::COUNTRY_INFO)) return 0;
 
-    const int smaller = SmallerTeam(isBot);
+    const int smaller = SmallerTeam(playerData);
     if (isBot) return smaller;
     // Nobody could reserve his place when he and the master dropped together.
     const Value earlier = room->properties[RoomKey::TEAM_OF_PLAYER + std::to_string(playerData.profileId)];
-    if (const int team = earlier.ToInt(); !earlier.IsNone() && MakeRoomInTeam(team)) return team != 0;
+    if (const int team = earlier.ToInt(); !earlier.IsNone() && MakeRoomInTeam(team, playerData))
+        return team != 0;
 
     const auto teams = RoomCountryInfo::ReadTeams(room->properties);
     if (!teams) {
@@ -304,10 +312,10 @@ int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
     if (IfCountryIsSpecial(playerData.country)) {
         // A country has one team, even when that is the larger one.
         const int team = accepts(0) ? 0 : 1;
-        return accepts(team) && MakeRoomInTeam(team) ? team : NO_PLACE;
+        return accepts(team) && MakeRoomInTeam(team, playerData) ? team : NO_PLACE;
     }
     for (const int team : {smaller, 1 - smaller}) {
-        if (accepts(team) && MakeRoomInTeam(team)) return team;
+        if (accepts(team) && MakeRoomInTeam(team, playerData)) return team;
     }
     return NO_PLACE;
 }

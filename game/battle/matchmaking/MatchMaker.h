@@ -60,15 +60,16 @@ public:
     static int TrimmedVehicleCountInRoom(const engine::RoomInfo& room);
 
     // --- Teams of the current room
-    /// Vehicles and reserved places.
-    static std::array<int, 2> CountTeamMembers(bool withBots = true);
+    /// Vehicles, reserved places, and those who were given a team and are on their way. A newcomer who asks for a team
+    /// isn't to be counted himself: he may have had one before.
+    static std::array<int, 2> CountTeamMembers(bool withBots = true, const TankData* newcomer = nullptr);
     /// When they are equal, a player gets the team with fewer people. A bot gets the other, so that the next player is
     /// sent to the side that lacks people.
-    static int SmallerTeam(bool isForBot = true);
-    /// Removes one of its bots, unless the room is down to its minimum of bots.
+    static int SmallerTeam(const TankData& newcomer);
+    /// Removes one of its bots, if it has any: whoever has got into the room comes before them.
     static bool KickBotFromTeam(int teamId);
     /// Whether the team has a free place, if need be after one of its bots was removed.
-    static bool MakeRoomInTeam(int teamId);
+    static bool MakeRoomInTeam(int teamId, const TankData& newcomer);
 
 protected:
     /// Whether a team of that room takes this player's country and has a free place.

@@ -28,8 +28,11 @@ void RoomMaster::OnFirstRequestToMaster(EventId, EventInfo* info) {
         LogWarning("The team request of player {0} is dropped: it names somebody else", Dispatcher::Sender());
         return;
     }
-    Dispatcher::Send(EventId::TakeYourTeamId, TeamEvent{matchMaker.GetTeamForNewPlayer(*record)},
-                     Dispatcher::ToSpecific, record->playerId);
+    const int team = matchMaker.GetTeamForNewPlayer(*record);
+    if (team >= 0 && GameData::IsTeamMode())
+        RoomClient::Current().SetRoomProperties(
+            Value::Table({{RoomKey::TEAM_OF_PLAYER + std::to_string(record->profileId), team}}));
+    Dispatcher::Send(EventId::TakeYourTeamId, TeamEvent{team}, Dispatcher::ToSpecific, record->playerId);
 }
 
 void RoomMaster::OnImMaster(EventId, EventInfo* info) {

@@ -159,6 +159,21 @@ TEST_F(SessionTest, ANewMasterListsTheBotsThatMakeWay) {
     EXPECT_EQ(client.CurrentRoom()->properties["bcn"].ToInt(), 8);
 }
 
+TEST_F(SessionTest, ABotsBoostEndsWithItsMasterEvenForWhoDidNotSeeItBegin) {
+    EnterBattle("data options BotSettings/maxBotCount 1");
+    test.Run("wait bots = 1");
+    VehicleController& bot = *BattleController::vehicles->GetBotVehicles().front();
+    using enum VehicleEffect::ParameterType;
+    bot.ApplyEffect(
+        {0, RoF, VehicleEffect::ModifierType::Product, 1.4f, 60, 0, BonusType::Consumable, IEIcon::None, 3});
+    EXPECT_GT(bot.ROF(), bot.SpawnRecord().rof);
+    test.Run("as ann\ninclude parts/join\nagree vehicles\nas host");
+    RoomClient& client = RoomClient::Current();
+    client.SetMaster(client.CurrentRoom()->players.back()->number);
+    test.Run("wait master = 0\nwait 1\nagree vehicles");
+    EXPECT_EQ(bot.ROF(), bot.SpawnRecord().rof);
+}
+
 TEST_F(SessionTest, AMasterCountsThePlatoonHoweverHeCame) {
     EnterBattle("include parts/no-bots");
     RoomClient& client = RoomClient::Current();

@@ -41,14 +41,7 @@ void TankBotControllerVL::OnDestroy() {
 void TankBotControllerVL::ReanimateBot() {
     TankControllerVL::ReanimateBot();
     driver.Start(instantiationData->AsBot().BotBehaviour);
-
-    // The former master's effects have nobody to end them, so what they changed is reset.
-    CancelAllEffects();
-    effects.Clear();
-    const TankData& spawned = *instantiationData->VehicleData;
-    PublishProperty(SyncProperty::DamageRatio, spawned.takenDamageRatio);
-    PublishProperty(SyncProperty::Speed, spawned.speed);
-    PublishProperty(SyncProperty::Attack, spawned.attack);
+    effects.Reset();
 }
 
 void TankBotControllerVL::OnSwitchMasterFromMe(EventId id, EventInfo* info) {

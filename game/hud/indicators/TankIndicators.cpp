@@ -123,7 +123,10 @@ void TankIndicators::OnLateFrame() {
 void TankIndicators::OnVehicleJoinedBattle(EventId, EventInfo* info) {
     VehicleController* const vehicle =
         BattleController::vehicles->TryGetVehicle(info->As<PlayerEvent>().playerId);
-    if (vehicle && !vehicle->IsMain()) AddIndicator(*vehicle).RedrawHealthBar(vehicle->MaxArmor());
+    if (!vehicle || vehicle->IsMain()) return;
+    TankIndicator& indicator = AddIndicator(*vehicle);
+    indicator.RedrawHealthBar(vehicle->Armor());
+    indicator.SetHidden(!vehicle->IsAvailable());
 }
 
 void TankIndicators::OnVehicleLeftTheGame(EventId, EventInfo* info) {

@@ -8,6 +8,7 @@
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/bonuses/BonusItem.h"
 #include "game/battle/connection/BattleConnectManager.h"
+#include "game/battle/matchmaking/MatchMaker.h"
 #include "game/battle/score/BattleStatisticsManager.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/model/GameData.h"
@@ -50,6 +51,13 @@ std::string Join(std::vector<std::string> entries) {
 std::string SpotOf(const VehicleController& vehicle) {
     const Vector3 position = vehicle.GetObject().Position();
     return Format("{0:F0},{1:F0}", position.x, position.z);
+}
+
+/// What it can do; effects change that for a while.
+std::string ParametersOf(const VehicleController& vehicle) {
+    const TankData& data = vehicle.data;
+    return Format("{0},{1},{2},{3:F2},{4:F2},{5:F2},{6:F2},{7}", data.maxArmor, data.attack,
+                  data.rocketAttack, data.speed, data.rof, data.ircmRof, data.takenDamageRatio, data.shield);
 }
 
 /// How smoothly all vehicles but the own one move: the largest change of a vehicle's displacement from one frame to the
@@ -104,6 +112,11 @@ const Probe probes[] = {
     Reading("room-open", [] { return int{CurrentRoom().IsOpen()}; }),
     Reading("players", [] { return std::ssize(Vehicles().GetNonBotVehicles()); }),
     Reading("bots", [] { return std::ssize(Vehicles().GetBotVehicles()); }),
+    Reading("sides",
+            [] {
+                const std::array<int, 2> people = MatchMaker::CountTeamMembers(false);
+                return Format("{0}:{1}", people[0], people[1]);
+            }),
     Reading("reserved", [] { return std::ssize(BattleConnectManager::ReservedPlaces()); }),
     Reading("time-left", [] { return BattleController::TimeRemaining(); }),
     Reading("team", [] { return OwnVehicle().data.teamId; }),
@@ -124,6 +137,7 @@ const Probe probes[] = {
               return Format("{0}:{1}", scores[0], scores[1]);
           }),
     Reading("spot", [] { return SpotOf(OwnVehicle()); }),
+    Reading("parameters", [] { return ParametersOf(OwnVehicle()); }),
     Reading("bot-spots",
             [] {
                 std::vector<std::string> spots;
@@ -140,6 +154,15 @@ const Probe probes[] = {
             }),
 
     // For "agree".
+    Reading("vehicles",
+            [] {
+                std::vector<std::string> states;
+                for (const auto& vehicle : Vehicles().GetAllVehicles())
+                    states.push_back(Format("{0}:{1},{2},{3}", vehicle->PlayerId(),
+                                            vehicle->IsAvailable() ? "alive" : "dead", vehicle->Armor(),
+                                            ParametersOf(*vehicle)));
+                return Join(states);
+            }),
     Reading("table",
             [] {
                 std::vector<std::string> rows;

@@ -68,8 +68,17 @@ void VehicleEffectsControllerBase::StopDust() {
     }
 }
 
-void VehicleEffectsControllerBase::OnHealthChanged(EventId, EventInfo* info) {
-    if (info->As<ArmorEvent>().playerId == vehicleController->PlayerId()) ApplyDamageEffects();
+void VehicleEffectsControllerBase::FollowCondition() {
+    using V = VehicleEffectsControllerBase;
+    ApplyDamageEffects();
+    subscriptions.Add(EventId::VehicleHealthChanged, {this, &V::OnConditionChanged});
+    // The armour of another player's vehicle is known before it comes into play.
+    subscriptions.Add(EventId::VehicleAvailabilityChanged, {this, &V::OnConditionChanged});
+}
+
+/// Both events name the vehicle first.
+void VehicleEffectsControllerBase::OnConditionChanged(EventId, EventInfo* info) {
+    if (info->IntAt(0) == vehicleController->PlayerId()) ApplyDamageEffects();
 }
 
 void VehicleEffectsControllerBase::OnEngineStateChanged(EventId, EventInfo* info) {
@@ -107,8 +116,7 @@ void VehicleEffectsController::OnStart() {
     for (const DamageEffect& effect : damageEffects)
         Show(effect.damageEffect, false, effect.startColor);
     if (Quality() <= damageEffectsMinQualityLevel) return;
-    ApplyDamageEffects();
-    subscriptions.Add(EventId::VehicleHealthChanged, {this, &VehicleEffectsController::OnHealthChanged});
+    FollowCondition();
 }
 
 void VehicleEffectsController::ApplyDamageEffects() {
@@ -130,8 +138,7 @@ ENGINE_MEMBERS(VehicleEffectsControllerVL, VehicleEffectsControllerBase) {
 
 void VehicleEffectsControllerVL::OnStart() {
     if (Quality() >= GraphicsLevel::NormalQuality) CreateDustEffects();
-    ApplyDamageEffects();
-    subscriptions.Add(EventId::VehicleHealthChanged, {this, &VehicleEffectsControllerVL::OnHealthChanged});
+    FollowCondition();
     subscriptions.Add(EventId::EngineStateChanged, {this, &VehicleEffectsControllerVL::OnEngineStateChanged});
 }
 

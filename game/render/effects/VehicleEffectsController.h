@@ -30,13 +30,16 @@ protected:
 
     virtual void ApplyDamageEffects() = 0;
     virtual bool PlaysStartEffect() const { return true; }
-    void OnHealthChanged(EventId, EventInfo* info);
+    /// From now on, ApplyDamageEffects runs whenever its armour or its presence has changed.
+    void FollowCondition();
     void OnEngineStateChanged(EventId, EventInfo* info);
 
     engine::Handle<VehicleController> vehicleController;  // that of the same object when it is not set
     Dispatcher::Subscriptions subscriptions;
 
 private:
+    void OnConditionChanged(EventId, EventInfo* info);
+
     engine::Handle<engine::ParticleSystem> startEffect;  // played when the vehicle accelerates
     std::vector<engine::Handle<engine::SceneObject>> dustEffectPoints;
     std::vector<engine::Handle<engine::ParticleSystem>> dustEffects;

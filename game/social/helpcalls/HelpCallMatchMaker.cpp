@@ -24,12 +24,12 @@ int HelpCallMatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
     if (playerData.teamId == -1 || !HelpCallThatCreatedThisRoom)
         return MatchMaker::GetTeamForNewPlayer(playerData);
     if (!GameData::IsTeamMode()) return 0;
-    if (BotDispatcher::IsBotId(playerData.playerId)) return SmallerTeam();
+    if (BotDispatcher::IsBotId(playerData.playerId)) return SmallerTeam(playerData);
     if (const auto place = BattleConnectManager::GetDisconnectInfoForPlayer(playerData.profileId))
         return place->TeamId != 0;
 
     for (const int team : {playerData.teamId != 0 ? 1 : 0, 1 - HelpCallThatCreatedThisRoom->TeamId}) {
-        if (MakeRoomInTeam(team)) return team;
+        if (MakeRoomInTeam(team, playerData)) return team;
     }
     return NO_PLACE;
 }

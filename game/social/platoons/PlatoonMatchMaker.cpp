@@ -128,7 +128,7 @@ bool PlatoonMatchMaker::IsMember(const TankData& playerData) const {
 
 int PlatoonMatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
     if (BotDispatcher::IsBotId(playerData.playerId)) {
-        const int team = MatchMaker::SmallerTeam();
+        const int team = MatchMaker::SmallerTeam(playerData);
         logger.Verbose("PlatoonMatchMaker.GetTeamForNewPlayer: setting bot team to: {0}", team);
         return team;
     }
@@ -142,7 +142,7 @@ int PlatoonMatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
             : "PlatoonMatchMaker.GetTeamForNewPlayer: This is NOT PLAYER'S PLATOON room. Trying to set team "
               "= 1");
     const int team = isMember ? MY_PLATOON_TEAM : 1 - MY_PLATOON_TEAM;
-    return MatchMaker::MakeRoomInTeam(team) ? team : MatchMaker::NO_PLACE;
+    return MatchMaker::MakeRoomInTeam(team, playerData) ? team : MatchMaker::NO_PLACE;
 }
 
 }  // namespace Matchmaking

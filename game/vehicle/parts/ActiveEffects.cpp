@@ -20,6 +20,11 @@ void ActiveEffects::CancelAllEffects() {
     CancelEffectsEndingBy(INFINITY);
 }
 
+void ActiveEffects::Reset() {
+    CancelAllEffects();
+    VehicleEffect::RestoreParameters(vehicle);
+}
+
 void ActiveEffects::CancelEffectsEndingBy(double time) {
     std::vector<int> effectsToCancel;  // first collected: each event takes its effect out of the table
     for (const auto& [effectId, effect] : effects) {
@@ -53,5 +58,5 @@ void ActiveEffects::EffectItself(const std::shared_ptr<VehicleEffect>& effect, b
             throw Error(Format("{0} has an effect {1} already", vehicle.Label(), effect->Id()));
         effects.Set(effect->Id(), effect);
     }
-    effect->ApplyToVehicle(vehicle, inverted);
+    if (vehicle.IsMine()) effect->ApplyToVehicle(vehicle, inverted);
 }

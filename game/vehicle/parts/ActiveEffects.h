@@ -5,7 +5,8 @@
 #include "engine/base/OrderedMap.h"
 #include "game/weapons/VehicleEffect.h"
 
-/// The timed modifiers of one vehicle. Its owner decides when they begin and end; every client keeps the table.
+/// The timed modifiers of one vehicle. Every client keeps the table, but only the vehicle's owner begins and ends them,
+/// changes its parameters and publishes these.
 class ActiveEffects {
 public:
     using Table = engine::OrderedMap<int, std::shared_ptr<VehicleEffect>>;
@@ -20,13 +21,13 @@ public:
     /// Ends the expired ones.
     void UpdateEffects();
     void CancelAllEffects();
+    /// On a bot's new owner, who may not know all that the former one has begun.
+    void Reset();
 
     // --- On every client
     /// Whether the effect is newly kept. One on a parameter that has an effect already only prolongs that.
     bool FixateEffect(const std::shared_ptr<VehicleEffect>& effect);
     void TakeEffectAway(int effectId);
-    /// Forgets them without undoing them.
-    void Clear() { effects.Clear(); }
 
 private:
     void EffectItself(const std::shared_ptr<VehicleEffect>& effect, bool inverted);

@@ -4,8 +4,13 @@
 #include "game/app/tests/EventLog.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/hud/indicators/TankIndicator.h"
+#include "game/hud/indicators/TankIndicators.h"
+#include "game/settings/Settings.h"
+#include "game/ui/widgets/SimpleProgressBar.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"
 #include "game/vehicle/turret/ITurretController.h"
+#include "game/weapons/DamageEvent.h"
 
 namespace {
 
@@ -13,7 +18,7 @@ using namespace engine;
 
 struct Copies : ProvingGround {
     void SetUp() override {
-        EnterBattle();
+        EnterBattle("data options GameData/respawnTime 30");
         test.Run("as guest\nstart\ninclude parts/enter-battle\nwait 1");
         test.Run("put -41 1 -92.5 24\nwait 2");  // with a clear run ahead, which not every spawn point has
         ASSERT_EQ(BattleController::vehicles->GetAllVehiclesCount(), 2);
@@ -77,6 +82,28 @@ TEST_F(Copies, MoveSmoothlyOnASlowAndLossyConnection) {
     EXPECT_GT(copy->CurrentSpeed(), 1);
     // A run of lost states may hold it still for a frame, which is 0.3 m at this speed.
     test.Run("as host\nexpect largest-jump < 0.5");
+}
+
+TEST_F(Copies, ShowTheirDamageToWhoeverComesBack) {
+    const int id = copy->PlayerId();
+    const auto lose = [&](float share) {
+        const int damage = static_cast<int>(static_cast<float>(copy->MaxArmor()) * share);
+        Dispatcher::Send(EventId::ShellHit, DamageEvent{id, damage, Mine().PlayerId()},
+                         Dispatcher::ToSpecific, id);
+        test.Run("as host\nwait 1\nline 0 100\nwait 6\nline 0 0\nwait fighting = 1 within 20");
+        test.Run("put -35 1 -79 204\nwait 1");  // in front of him
+        copy = BattleController::vehicles->TryGetVehicle(id);
+    };
+    World::Current().Find<VQ::Settings>()->SetGraphicsLevel(GraphicsLevel::NormalQuality);
+    TankIndicators& indicators = *World::Current().Find<TankIndicators>();
+    lose(0.7f);
+    ASSERT_TRUE(indicators.TryGetIndicator(id));
+    const auto* bar = indicators.TryGetIndicator(id)->GetObject().GetInChildren<SimpleProgressBar>();
+    EXPECT_NEAR(bar->Progress(), 0.3f, 0.01f);
+    EXPECT_TRUE(copy->EffectsPoint()->Find("Smoke")->IsActive());
+
+    lose(1);
+    EXPECT_FALSE(indicators.TryGetIndicator(id)) << "a dead one has no name plate";
 }
 
 TEST_F(Copies, IgnoreForgedStates) {

@@ -20,14 +20,16 @@ SceneObject& RayHit::Object() const {
 }
 
 std::optional<RayHit> CastRay(Vector3 origin, Vector3 direction, float distance, LayerMask layers,
-                              Triggers triggers) {
+                              Triggers triggers, const RigidBody* ignored) {
     direction = Normalized(direction);
     if (direction == Vector3() || !IsFinite(origin) || !IsFinite(direction)) return std::nullopt;
     SurfacePoint on{{}, {}, distance};
     const ColliderState* met = nullptr;
     Simulation::ForQueries().broadPhase.ForEachAlongRay(
         origin, direction, 0, distance, layers, triggers, [&](const ColliderState& collider, float& limit) {
-            if (!collider.shape.CastRay(collider.pose, origin, direction, on)) return;
+            if ((ignored && collider.body && &collider.body->owner == ignored) ||
+                !collider.shape.CastRay(collider.pose, origin, direction, on))
+                return;
             met = &collider;
             limit = on.distance;
         });
@@ -36,19 +38,8 @@ std::optional<RayHit> CastRay(Vector3 origin, Vector3 direction, float distance,
 
 std::optional<RayHit> Simulation::CastRayFor(const Collider& own, Vector3 origin, Vector3 direction,
                                              float distance) const {
-    const RigidBody* const body = own.Body();
-    const LayerMask mask = layers[own.GetObject().Layer() & 31];
-    SurfacePoint on{{}, {}, distance};
-    const ColliderState* met = nullptr;
-    broadPhase.ForEachAlongRay(origin, direction, 0, distance, mask, Triggers::Ignore,
-                               [&](const ColliderState& collider, float& limit) {
-                                   if ((body && collider.body && &collider.body->owner == body) ||
-                                       !collider.shape.CastRay(collider.pose, origin, direction, on))
-                                       return;
-                                   met = &collider;
-                                   limit = on.distance;
-                               });
-    return met ? std::optional(HitOn(*met, on)) : std::nullopt;
+    return CastRay(origin, direction, distance, layers[own.GetObject().Layer() & 31], Triggers::Ignore,
+                   own.Body());
 }
 
 std::optional<RayHit> CastLine(Vector3 from, Vector3 to, LayerMask layers, Triggers triggers) {

@@ -29,9 +29,10 @@ struct RayHit {
 
 ENGINE_ENUM(Triggers, Find, Ignore)
 
-/// The nearest hit. The direction need not be normalized.
+/// The nearest hit. The direction need not be normalized. The ray passes through the colliders of `ignored`.
 std::optional<RayHit> CastRay(Vector3 origin, Vector3 direction, float distance,
-                              LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find);
+                              LayerMask layers = kQueryLayers, Triggers triggers = Triggers::Find,
+                              const RigidBody* ignored = nullptr);
 /// The first collider between two points.
 std::optional<RayHit> CastLine(Vector3 from, Vector3 to, LayerMask layers = kQueryLayers,
                                Triggers triggers = Triggers::Find);

@@ -9,6 +9,7 @@
 #include "game/render/skidmarks/SkidmarksPoint.h"
 #include "game/vehicle/CruiseControlModifier.h"
 #include "game/vehicle/VehicleParams.h"
+#include "game/vehicle/aiming/IAimingController.h"
 #include "game/vehicle/camera/IBattleCamera.h"
 #include "game/vehicle/physics/TransmissionController.h"
 #include "game/vehicle/physics/VehicleAccelerationHandler.h"
@@ -169,12 +170,12 @@ bool TankControllerVL::PrimaryFire() {
 
 Task<> TankControllerVL::DoPrimaryFireAsync() {
     const Handle<TankControllerVL> self = this;
-    const Vector3 muzzle = ShotPoint()->Position();
+    const Vector3 origin = ShotOrigin();
     const Quaternion aim = TargetAimed()
-                               ? Quaternion::LookRotation(TargetPosition() - muzzle, ShotPoint()->Up())
+                               ? Quaternion::LookRotation(TargetPosition() - origin, ShotPoint()->Up())
                                : ShotPoint()->Rotation();
     const Handle<Shell> shell =
-        co_await shellPoolManager->GetShell(shellInfo.at(0).shellTemplateName, muzzle, aim);
+        co_await shellPoolManager->GetShell(shellInfo.at(0).shellTemplateName, origin, aim);
     if (!shell) co_return;
     if (!self) co_return shell->Disactivate();
 
@@ -189,7 +190,7 @@ Task<> TankControllerVL::DoPrimaryFireAsync() {
     continuousFire = false;  // from the first shot on, each one needs a press of its own
     shell->SetOwnerSpeed(std::abs(curSpeed));
     shell->Activate(*this, data.attack, HitMask(), -1, ShellType::Usual);
-    audioDispatcher->PlayClipAtPosition(shotSound, AudioChannel::Shot, muzzle);
+    audioDispatcher->PlayClipAtPosition(shotSound, AudioChannel::Shot, origin);
 }
 
 void TankControllerVL::StartBurst() {
@@ -199,7 +200,10 @@ void TankControllerVL::StartBurst() {
 
 void TankControllerVL::OnStartBurstFire(EventId, EventInfo* info) {
     if (info->As<ShotEvent>().shooterId != data.playerId || IsMine() || !IsInitialized()) return;
-    if (IsMain() || GraphicsLevel() > ::GraphicsLevel::LowQuality) PrimaryFire();
+    if (!IsMain() && GraphicsLevel() <= ::GraphicsLevel::LowQuality) return;
+    aimingController->RegularAiming();
+    PrimaryFire();
+    aimingController->ResetTarget();
 }
 
 void TankControllerVL::OnShellHit(EventId id, EventInfo* info) {

@@ -440,6 +440,21 @@ VehicleController* VehicleController::TryGetHitTarget(const RayHit& hit) {
     return hit.Object().GetInParents<VehicleController>();
 }
 
+Vector3 VehicleController::ShotOrigin() const {
+    const Vector3 muzzle = ShotPoint()->Position(), forward = ShotPoint()->Forward();
+    const float length = Dot(forward, muzzle - Turret()->Position());
+    const Vector3 breech = muzzle - forward * length;
+    const auto isFree = [&](Vector3 from, LayerMask layers, Triggers triggers) {
+        return !CastRay(from, forward, length, layers, triggers, rb.Get());
+    };
+    // A barrel also reaches over a low tank, so others' bumpers are felt for at the height of the hull.
+    const Vector3 hull = {breech.x, bodyCollider->WorldBounds().center.y, breech.z};
+    return isFree(breech, hitMask, Triggers::Find) &&
+                   isFree(hull, 1u << kIgnoreRaycastLayer, Triggers::Ignore)
+               ? muzzle
+               : breech;
+}
+
 // --- Aiming
 
 void VehicleController::Aiming() {

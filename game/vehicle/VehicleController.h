@@ -267,6 +267,9 @@ public:
     virtual float GetCooling(ShellType) const { return 0; }
     /// The layers that its shots hit.
     engine::LayerMask HitMask() const { return hitMask; }
+    /// Where its shots start: the muzzle, or the turret's axis while something stands between the two. A barrel reaches
+    /// into walls and touching enemies, and what a ray starts in isn't hit.
+    engine::Vector3 ShotOrigin() const;
     /// The vehicle that a raycast hit, or null.
     static VehicleController* TryGetHitTarget(const engine::RayHit& hit);
 

@@ -120,12 +120,9 @@ void Shell::OnFrame() {
 bool Shell::StepAndCheckIfExploded(Vector3 direction, float& step) {
     constexpr float kPassThroughDepth = 0.01f;
     while (step > 0) {
-        const auto hit = CastRay(GetObject().Position(), direction, step, hitMask, Triggers::Find);
+        const auto hit = CastRay(GetObject().Position(), direction, step, hitMask, Triggers::Find,
+                                 owner ? &owner->Rb() : nullptr);
         if (!hit) break;
-        if (owner && hit->Body() == &owner->Rb()) {
-            LeaveOwnCollider(*hit, direction, step);
-            return true;
-        }
         if (VehicleController* target = IsLocal() ? VehicleController::TryGetHitTarget(*hit) : nullptr) {
             // The shot of a vehicle that has left the battle does no damage.
             if (owner && !BattleController::vehicles->AreFriends(*owner, *target)) DealDamage(*target, *hit);
@@ -142,15 +139,6 @@ bool Shell::StepAndCheckIfExploded(Vector3 direction, float& step) {
         destructible->CallCrash(direction * speed, true);
     }
     return false;
-}
-
-void Shell::LeaveOwnCollider(const RayHit& hit, Vector3 direction, float step) {
-    const Vector3 position = GetObject().Position();
-    RayHit exit;
-    const bool leaves =
-        hit.collider->CastRay({position + direction * (2 * step), -direction}, 2 * step, exit);
-    // A little beyond the surface, which the next ray would strike again.
-    GetObject().SetPosition(leaves ? exit.point + direction * 0.01f : position + direction * step);
 }
 
 void Shell::DealDamage(VehicleController& target, const RayHit& hit) {

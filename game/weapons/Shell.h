@@ -79,7 +79,6 @@ protected:
 private:
     /// Whether the frame's flight is over. `step` shrinks by the way flown through destructibles.
     bool StepAndCheckIfExploded(engine::Vector3 direction, float& step);
-    void LeaveOwnCollider(const engine::RayHit& hit, engine::Vector3 direction, float step);
     void DealDamage(VehicleController& target, const engine::RayHit& hit);
     void PlayEffect(engine::Vector3 position, engine::Quaternion rotation, VehicleController* target) const;
 

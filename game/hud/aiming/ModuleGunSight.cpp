@@ -64,7 +64,7 @@ void ModuleGunSight::OnLateFrame() {
     const engine::Camera* const camera = engine::Camera::Main();
     if (state != States::Static || !BattleController::PlayerInBattle() || !vehicle || !camera) return;
 
-    const Vector3 muzzle = vehicle->ShotPoint()->Position(), direction = vehicle->ShotPoint()->Forward();
+    const Vector3 muzzle = vehicle->ShotOrigin(), direction = vehicle->ShotPoint()->Forward();
     const Vector3 probe = camera->WorldToViewport(muzzle + direction * kVisibilityProbe);
     const bool isInView = probe.z >= 0 && probe.x >= 0 && probe.x <= 1 && probe.y >= 0 && probe.y <= 1;
     if (!isInView || isActive) ChangeVisibility(isInView);

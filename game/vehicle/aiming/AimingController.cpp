@@ -87,10 +87,11 @@ bool AimingController::IsInSight(Vector3 origin, Vector3 point, const Bounds& bo
 void AimingController::CollectAimedVehicles() {
     constexpr float kMaxAimAboveHullCenter = 0.2f;
     candidates.clear();
-    const Vector3 muzzle = shotPoint->Position(), forward = shotPoint->Forward(), right = shotPoint->Right();
+    shotOrigin = owner.ShotOrigin();
+    const Vector3 forward = shotPoint->Forward(), right = shotPoint->Right();
     for (const Handle<VehicleController>& enemy : BattleController::vehicles->GetVehicleEnemies(owner)) {
         if (!enemy || !enemy->IsAvailable() || !enemy->Bumper()) continue;
-        const Vector3 position = enemy->GetObject().Position(), toEnemy = position - muzzle;
+        const Vector3 position = enemy->GetObject().Position(), toEnemy = position - shotOrigin;
         const float minDot = LengthSquared(toEnemy) < CHECK_DOT_THRESHOLD ? 0 : maxShootAngleCos;
         if (Dot(forward, Normalized(toEnemy)) < minDot) continue;
 
@@ -99,8 +100,8 @@ void AimingController::CollectAimedVehicles() {
         // A tall bumper's centre lies above the hull, where a ray can pass beside the turret.
         if (const Collider* hull = enemy->BodyCollider())
             center.y = std::min(center.y, hull->WorldBounds().center.y + kMaxAimAboveHullCenter);
-        center -= right * Dot(right, center - muzzle);
-        if (IsInSight(muzzle, center, box))
+        center -= right * Dot(right, center - shotOrigin);
+        if (IsInSight(shotOrigin, center, box))
             candidates.push_back(
                 {enemy.Get(), LengthSquared(position - owner.GetObject().Position()), center});
     }
@@ -111,8 +112,9 @@ std::optional<RayHit> AimingController::CheckVehZoneHit(const CheckedVehicle& ca
     // The first ray sees only scenery and bumpers; the second one finds the armour behind the bumper.
     static const LayerMask hitMask = {Layer::TERRAIN, Layer::IGNORE_RAYCAST};
     const VehicleController& vehicle = *candidate.vehicle;
-    const Vector3 muzzle = shotPoint->Position(), direction = Normalized(candidate.centerWorldPos - muzzle);
-    const auto first = CastRay(muzzle, direction, owner.MaxAimDistance(), hitMask, Triggers::Ignore);
+    const Vector3 direction = Normalized(candidate.centerWorldPos - shotOrigin);
+    const auto first =
+        CastRay(shotOrigin, direction, owner.MaxAimDistance(), hitMask, Triggers::Ignore, &owner.Rb());
     if (!first || first->Body() != &vehicle.Rb()) return std::nullopt;
 
     const Ray ray{first->point - direction, direction};

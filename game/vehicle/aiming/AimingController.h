@@ -13,7 +13,7 @@ class IProfile;
 class PositionFocusedSignal;
 
 /// The player only aims left and right. The target is the nearest enemy that the gun's vertical plane cuts and that
-/// a ray from the muzzle reaches; the gun's elevation follows from that.
+/// a ray from the shots' origin reaches; the gun's elevation follows from that.
 class AimingController : public IAimingController {
 public:
     static constexpr float AIM_BOUNDS_HEIGHT = 50;
@@ -26,6 +26,7 @@ public:
 
     void Initialize() override;
     void Aiming() override;
+    void RegularAiming() override;
     engine::Bounds AimBounds() const override { return aimBounds; }
 
     VehicleController* Target() const override;
@@ -53,7 +54,6 @@ private:
     };
 
     engine::Bounds CalculateEntireAimBounds() const;
-    void RegularAiming();
     void CollectAimedVehicles();
     std::optional<engine::RayHit> CheckVehZoneHit(const CheckedVehicle& candidate) const;
     void SetTarget(VehicleController* vehicle);
@@ -67,7 +67,9 @@ private:
     engine::Handle<engine::SceneObject> shotPoint;
     float maxShootAngleCos = 0;
     engine::Bounds aimBounds;
-    std::vector<CheckedVehicle> candidates;  // of the current step; kept for its memory
+    // Of the current step
+    engine::Vector3 shotOrigin;
+    std::vector<CheckedVehicle> candidates;  // kept for its memory
 
     engine::Handle<VehicleController> target, lockedTarget;
     int targetId = 0;  // to announce the loss of a target that has gone

@@ -18,6 +18,8 @@ public:
     virtual void Initialize() = 0;
     /// One step: finds the target, then runs the behaviours. Changes are announced as TargetAimed.
     virtual void Aiming() = 0;
+    /// The first half of that. A copy aims with it when it fires.
+    virtual void RegularAiming() = 0;
     /// Relative to the position of the vehicle's body.
     virtual engine::Bounds AimBounds() const = 0;
 

@@ -21,6 +21,7 @@ struct HitScanBot : ProvingGround {
         body.SetLocalPosition({0, 1, 0});
         body.Add<MeshRenderer>().SetSharedMesh(
             Mine().BodyMeshTransform()->GetInChildren<MeshRenderer>()->SharedMesh());
+        body.Add<BoxCollider>().SetSize({2, 0.5f, 4});
         SceneObject& turret = SceneObject::Create("Turret", &body);
         turret.SetLayer(LayerByName("Vehicles"));
         turret.Add<BoxCollider>().SetSize({2, 2, 8});

@@ -42,20 +42,22 @@ ENGINE_MEMBERS(ATGWMissile, SuperWeapon) {
 void ATGWMissile::OnRealtimeInstantiate(const MessageInfo& info) {
     SuperWeapon::OnRealtimeInstantiate(info);
     subscriptions.Add(EventId::VehicleDamageApplied, {this, &ATGWMissile::OnVehicleDamageApplied});
-    const SceneObject& shotPoint = *owner->GetShotPoint(*this);
-    GetObject().SetPose(shotPoint.Position(), shotPoint.Rotation());
+    const Vector3 origin = owner->ShotOrigin();
+    // The gun elevates to its target, like a shell's: a missile from a slope would strike the ground before it has turned.
+    GetObject().SetPose(origin, target ? Quaternion::LookRotation(TargetPosition() - origin)
+                                       : owner->GetShotPoint(*this)->Rotation());
     ShowShot(shotSounds);
     CountShot(MISSILE);
     if (!target) {
         LogWarning("Cannot guide missile. Target is null!");
         return Explode(nullptr);
     }
-    isLongShot = Distance(TargetPosition(), shotPoint.Position()) > MIN_DISTANCE_TO_TARGET;
+    isLongShot = Distance(TargetPosition(), origin) > MIN_DISTANCE_TO_TARGET;
     isFlying = true;
 }
 
 Vector3 ATGWMissile::TargetPosition() {
-    if (target) lastTargetPosition = target->GetObject().PointToWorld(aimPointLocalToTarget);
+    if (target) lastTargetPosition = AimPoint();
     return lastTargetPosition;
 }
 

@@ -30,3 +30,7 @@ void ConsumableWeapon::OnRealtimeInstantiate(const engine::MessageInfo& info) {
     target = BattleController::vehicles->TryGetVehicle(aim.TargetId);
     aimPointLocalToTarget = aim.AimPointLocalToTarget;
 }
+
+engine::Vector3 ConsumableWeapon::AimPoint() const {
+    return target->GetObject().PointToWorld(aimPointLocalToTarget);
+}

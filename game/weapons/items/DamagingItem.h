@@ -24,6 +24,11 @@ public:
     void OnRealtimeInstantiate(const engine::MessageInfo& info) override;
 
 protected:
+    /// The point of the target that was aimed at, in the world.
+    engine::Vector3 AimPoint() const;
+
     engine::Handle<VehicleController> target;  // null when this client doesn't know it, or it has left
+
+private:
     engine::Vector3 aimPointLocalToTarget;
 };

@@ -35,23 +35,24 @@ ENGINE_MEMBERS(GrenadeLauncher, SuperWeapon) {
 void GrenadeLauncher::OnRealtimeInstantiate(const MessageInfo& info) {
     SuperWeapon::OnRealtimeInstantiate(info);
     AttachToShotPoint();
-    if (target) {
-        aimPosition = target->GetObject().PointToWorld(aimPointLocalToTarget);
-    } else {
-        LogWarning("Cannot guide grenade launcher. Target is null!");
-        aimPosition = GetObject().Position() + GetObject().Forward() * UNGUIDED_DISTANCE;
-    }
+    if (!target) LogWarning("Cannot guide grenade launcher. Target is null!");
+    aimPosition = GetObject().Position() + GetObject().Forward() * UNGUIDED_DISTANCE;
     CallEvery({this, &GrenadeLauncher::Throwing}, 0, throwDelay);
 }
 
 void GrenadeLauncher::Throwing() {
     if (thrownCount == grenadesAmount) return CancelAllCalls();
     ++thrownCount;
+    Vector3 aimVelocity;
+    if (target && target->IsAvailable()) {
+        aimPosition = AimPoint();
+        aimVelocity = target->Rb().Velocity();
+    }
     NewTree copy = grenadeTemplate.Asset()->Copy();
-    copy.Root().SetPose(GetObject().Position(), GetObject().Rotation());
+    copy.Root().SetPose(owner->ShotOrigin(), GetObject().Rotation());
     Grenade& grenade = *copy.Place().Get<Grenade>();
     grenade.Init(*this, *consumableInfoModel, *audioDispatcher);
-    grenade.Throw(aimPosition);
+    grenade.Throw(aimPosition, aimVelocity);
     ShowShot(shotSounds);
     CountShot(GRENADE);
 }
@@ -81,14 +82,15 @@ ENGINE_MEMBERS(Grenade, engine::Component) {
 void Grenade::Init(GrenadeLauncher& thrower, const IConsumableInfoModel& consumable, AudioDispatcher& audio) {
     launcher = thrower;
     audioDispatcher = &audio;
-    activationTime = World::Current().Time() + consumable.Item().ActivationTime();
+    CallLater({this, &Grenade::Arm}, consumable.Item().ActivationTime());
     GetObject().GetInChildren<SphereCollider>()->SetRadius(consumable.Item().ActivationRadius());
 }
 
-void Grenade::Throw(Vector3 aimPosition) {
-    const Vector3 origin = GetObject().Position();
-    const float seconds = std::max(Distance(origin, aimPosition) / speed, MIN_FLIGHT_SECONDS);
-    GetObject().Get<RigidBody>()->SetVelocity(CalculateThrowForce(origin, aimPosition, seconds));
+void Grenade::Throw(Vector3 aimPosition, Vector3 aimVelocity) {
+    thrownFrom = GetObject().Position();
+    const float seconds = std::max(Distance(thrownFrom, aimPosition) / speed, MIN_FLIGHT_SECONDS);
+    const Vector3 meetingPoint = aimPosition + aimVelocity * seconds;
+    GetObject().Get<RigidBody>()->SetVelocity(CalculateThrowForce(thrownFrom, meetingPoint, seconds));
     CallLater({this, &Grenade::Explode}, seconds + MAX_OVERRUN_SECONDS);
 }
 
@@ -96,8 +98,21 @@ Vector3 Grenade::CalculateThrowForce(Vector3 origin, Vector3 target, float secon
     return (target - origin) / seconds - Gravity() * (0.5f * seconds);
 }
 
+void Grenade::Arm() {
+    isArmed = true;
+    const VehicleController* const shooter = launcher ? launcher->Owner() : nullptr;
+    if (!shooter) return;
+    // Until now it has flown through what stands right before the gun.
+    const Vector3 way = GetObject().Position() - thrownFrom;
+    const auto hit =
+        CastRay(thrownFrom, way, Length(way), shooter->HitMask(), Triggers::Ignore, &shooter->Rb());
+    if (!hit) return;
+    GetObject().SetPosition(hit->point);
+    Explode();
+}
+
 void Grenade::TryExplode(const Collider& touched) {
-    if (!touched.IsTrigger() && World::Current().Time() > activationTime) Explode();
+    if (!touched.IsTrigger() && isArmed) Explode();
 }
 
 void Grenade::Explode() {

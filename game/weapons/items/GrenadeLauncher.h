@@ -4,7 +4,8 @@
 
 class Grenade;
 
-/// Lobs a few grenades at the point of the target that was aimed at. It ends when the last one has exploded.
+/// Lobs a few grenades at the point of the target that was aimed at, ahead of a moving one. It ends when the last one has
+/// exploded.
 class GrenadeLauncher : public SuperWeapon {
     ENGINE_CLASS(GrenadeLauncher)
 public:
@@ -28,8 +29,8 @@ class Grenade : public engine::Component {
     ENGINE_CLASS(Grenade)
 public:
     void Init(GrenadeLauncher& thrower, const IConsumableInfoModel& consumable, AudioDispatcher& audio);
-    /// From where it is.
-    void Throw(engine::Vector3 aimPosition);
+    /// From where it is, to meet a point that moves.
+    void Throw(engine::Vector3 aimPosition, engine::Vector3 aimVelocity);
     /// The launch velocity that takes it from `origin` to `target` in `seconds`, under gravity alone.
     static engine::Vector3 CalculateThrowForce(engine::Vector3 origin, engine::Vector3 target, float seconds);
 
@@ -37,6 +38,7 @@ public:
     void OnTriggerStay(engine::Collider& other) override { TryExplode(other); }
 
 private:
+    void Arm();
     void TryExplode(const engine::Collider& touched);
     void Explode();
 
@@ -45,6 +47,6 @@ private:
     float speed = 185;  // along the line of sight
     AudioDispatcher* audioDispatcher = nullptr;
     engine::Handle<GrenadeLauncher> launcher;  // without it the grenade does no damage
-    double activationTime = 0;                 // game time
-    bool isExploded = false;
+    engine::Vector3 thrownFrom;
+    bool isArmed = false, isExploded = false;
 };

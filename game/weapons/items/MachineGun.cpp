@@ -35,8 +35,9 @@ Task<> MachineGun::Shoot() {
     constexpr int FIRST_SHOTS_AMOUNT = 3;
     const Handle<MachineGun> self = this;
     const bool isFirst = ++shotCount <= FIRST_SHOTS_AMOUNT;
+    const Vector3 origin = owner->ShotOrigin();
     const Handle<Shell> shell = co_await shellPoolManager->GetShell(
-        shellTemplateName, GetObject().Position(), Quaternion::LookRotation(ShotDirection()));
+        shellTemplateName, origin, Quaternion::LookRotation(ShotDirection(origin)));
     if (!shell) co_return;
     if (!self || !owner) co_return shell->Disactivate();
     shell->SetOwnerSpeed(std::abs(owner->CurrentSpeed()));
@@ -44,12 +45,12 @@ Task<> MachineGun::Shoot() {
     ShowShot(isFirst ? firstShotSounds : moreShotSounds);
 }
 
-Vector3 MachineGun::ShotDirection() const {
-    const Vector3 muzzle = GetObject().Position(), forward = GetObject().Forward();
-    if (owner->IsMain()) return owner->TargetAimed() ? owner->TargetPosition() - muzzle : forward;
+Vector3 MachineGun::ShotDirection(Vector3 origin) const {
+    const Vector3 forward = GetObject().Forward();
+    if (owner->IsMine()) return owner->TargetAimed() ? owner->TargetPosition() - origin : forward;
     if (!target) return forward;
-    // Where another vehicle aims now is not known here.
-    const Vector3 toTarget = target->TargetPoint() - muzzle;
+    // Where a copy aims now is not known here.
+    const Vector3 toTarget = AimPoint() - origin;
     return Angle(toTarget, forward) < owner->MaxShootAngle() ? toTarget : forward;
 }
 

@@ -16,7 +16,7 @@ protected:
 
 private:
     engine::Task<> Shoot();
-    engine::Vector3 ShotDirection() const;
+    engine::Vector3 ShotDirection(engine::Vector3 origin) const;
     void Shutdown();
 
     std::string shellTemplateName;

@@ -180,13 +180,15 @@ Task<> TankControllerVL::DoPrimaryFireAsync() {
     if (!self) co_return shell->Disactivate();
 
     PlayShootAnimation();
-    if (accelerationHandler) {
+    // Not seen: the player looks through the gun sight, and wants to see his hit there.
+    if (!accelerationHandler) {
+        vehicleForceApplier->AddShotForce();
+    } else if (IsVisible()) {
         accelerationHandler->AddForce(Turret()->Forward() * -SHOOT_ACCELERATION_MULTIPLIER);
         accelerationHandler->Recoil(Turret()->Forward());
-    } else {
-        vehicleForceApplier->AddShotForce();
     }
-    EffectPoolDispatcher::GetFromPool(shotTemplate, CannonEnd()->Position(), CannonEnd()->Rotation());
+    if (IsVisible())
+        EffectPoolDispatcher::GetFromPool(shotTemplate, CannonEnd()->Position(), CannonEnd()->Rotation());
     continuousFire = false;  // from the first shot on, each one needs a press of its own
     shell->SetOwnerSpeed(std::abs(curSpeed));
     shell->Activate(*this, data.attack, HitMask(), -1, ShellType::Usual);

@@ -36,7 +36,8 @@ void SuperWeapon::DestroyForAllIfMine() {
 
 void SuperWeapon::ShowShot(const SoundClips& sounds) const {
     const Vector3 position = GetObject().Position();
-    EffectPoolDispatcher::GetFromPool(shotEffect, position, GetObject().Rotation());
+    // It would hide everything from a player who looks through the gun sight.
+    if (owner->IsVisible()) EffectPoolDispatcher::GetFromPool(shotEffect, position, GetObject().Rotation());
     audioDispatcher->PlayClipAtPosition(CollectionExtensions::GetRandomItemOrDefault(sounds),
                                         AudioChannel::Shot, position);
 }

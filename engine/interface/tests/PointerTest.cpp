@@ -2,6 +2,7 @@
 
 #include "engine/interface/Pointer.h"
 #include "engine/interface/ScrollView.h"
+#include "engine/interface/Selectable.h"
 #include "engine/interface/tests/Screen.h"
 
 namespace engine {
@@ -53,6 +54,32 @@ TEST_F(PointerTest, HitsTheTopmostObjectAndBubblesToAHandler) {
     Frames(2);
     EXPECT_EQ(panel.received, "enter down up click leave enter down leave up ")
         << "released beside it: no click";
+}
+
+TEST_F(PointerTest, AFingerPressesASmallControlBesideIt) {
+    Listener& area = AddWidget<Listener>({0, 0, 1000, 500});
+    const Toggle& small = AddWidget<Toggle>({100, 100, 30, 30});
+    AddWidget<Button>({140, 100, 30, 30});
+    AddWidget<Button>({500, 100, 100, 100});
+    const auto tap = [&](Vector2 at) {
+        devices.TouchDown(1, at);
+        Frames(2);
+        devices.TouchUp(1, at);
+        Frames(2);
+    };
+    tap({90, 115});
+    EXPECT_TRUE(small.IsOn());
+    tap({115, 140});
+    EXPECT_FALSE(small.IsOn());
+    tap({142, 115});
+    EXPECT_FALSE(small.IsOn()) << "the neighbour was touched itself";
+    EXPECT_EQ(area.received, "");
+    tap({80, 115});
+    tap({490, 150});  // a large control needs no help
+    EXPECT_FALSE(small.IsOn());
+    EXPECT_EQ(area.received, "enter down up click leave enter down up click leave ");
+    Click({90, 115});
+    EXPECT_FALSE(small.IsOn()) << "a mouse is exact";
 }
 
 TEST_F(PointerTest, ListsAllHitsAndForwardsEventsToExactlyOneObject) {

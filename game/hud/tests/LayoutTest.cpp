@@ -1,4 +1,5 @@
 #include "engine/input/Devices.h"
+#include "engine/interface/InterfaceLoop.h"
 #include "engine/interface/UIRect.h"
 #include "engine/system/Preferences.h"
 #include "game/hud/layout/BattleInterfaceAgent.h"
@@ -49,6 +50,27 @@ TEST_F(LayoutTest, WhatIsSavedShowsInTheNextBattle) {
         "parts/enter-battle");
     EXPECT_LT(Distance(Element("Minimap").Position(), moved), 0.01f);
     EXPECT_EQ(Element("Minimap").Scale().x, 1.5f);
+}
+
+TEST_F(LayoutTest, NothingLeavesAScreenOfAnotherShape) {
+    EnterBattle("touch");
+    const auto isWhole = [](const char* name) {
+        const engine::UIRect& rect = engine::UIRect::Of(Element(name));
+        const engine::Rect own = rect.ScreenRect();
+        const engine::Rect shown = Intersection(own, rect.Parent()->ScreenRect());
+        return std::abs(shown.width - own.width) < 0.5f && std::abs(shown.height - own.height) < 0.5f;
+    };
+    Element("Fire").SetPosition({-1150, 90});  // as a left-hander wants it
+    Element("Minimap").SetPosition({-1100, -600});
+    EXPECT_TRUE(isWhole("Fire") && isWhole("Minimap"));
+    const Vector2 fire = engine::UIRect::Of(Element("Fire")).AnchoredPosition();
+    engine::InterfaceLoop::SetScreenSize({960, 720});
+    test.Run("wait 0.2");
+    EXPECT_TRUE(isWhole("Fire") && isWhole("Minimap"));
+    EXPECT_EQ(Element("Fire").Position(), (Vector2{-1150, 90})) << "that is what would be saved";
+    engine::InterfaceLoop::SetScreenSize({1280, 720});
+    test.Run("wait 0.2");
+    EXPECT_EQ(engine::UIRect::Of(Element("Fire")).AnchoredPosition(), fire);
 }
 
 TEST_F(LayoutTest, TheQuickChatOpensInTheColumnOfTheFeed) {

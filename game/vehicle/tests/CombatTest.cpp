@@ -208,6 +208,23 @@ TEST_F(Combat, TouchTurretCentersTurnsToATapAndTracksItsTarget) {
     EXPECT_GT(turret.RotationAngle(), 25);
 }
 
+TEST_F(Combat, ATapBesideADistantTankFindsIt) {
+    EnterBattle("touch");
+    TankControllerVL& enemy = AddEnemy(At(38, 0, 46));
+    const Bounds box = enemy.Bumper()->WorldBounds();
+    const Vector3 top = Camera::Main()->WorldToScreen(box.center + Vector3::Up() * box.extents.y);
+    const auto tap = [&](float pixelsAbove) {
+        devices.TouchDown(1, {top.x, top.y + pixelsAbove});
+        Run(0.1);
+        devices.TouchUp(1, {top.x, top.y + pixelsAbove});
+        Run(2);
+    };
+    tap(80);
+    EXPECT_EQ(Mine().Target(), nullptr);
+    tap(12);
+    EXPECT_EQ(Mine().Target(), &enemy);
+}
+
 TEST_F(Combat, DamageIsScaledBatchedAndKillsOnce) {
     EnterBattle();
     TankControllerVL& enemy = AddEnemy(At(30, 0, 0));

@@ -61,6 +61,12 @@ T* Best(const std::vector<Handle<T>>& candidates, Eligible isEligible, Cost cost
 
 }  // namespace
 
+bool AreInSight(const VehicleController& a, const VehicleController& b) {
+    const Vector3 turretHeight = Vector3::Up() * 1.5f;
+    return !CastLine(a.GetObject().Position() + turretHeight, b.GetObject().Position() + turretHeight,
+                     BattleController::TerrainLayerMask(), Triggers::Ignore);
+}
+
 BotAI::BotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatcher& dispatcher,
              BonusDispatcher& bonuses)
     : vehicle(vehicle),

@@ -21,6 +21,9 @@ class BonusItem;
 class BotDispatcher;
 class VehicleController;
 
+/// Whether no scenery hides one vehicle from the other.
+bool AreInSight(const VehicleController& a, const VehicleController& b);
+
 class BotAI : public engine::Object {
 public:
     /// The BotSettings must be loaded.

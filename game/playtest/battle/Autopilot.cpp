@@ -1,7 +1,6 @@
 #include "game/playtest/battle/Autopilot.h"
 
 #include "engine/graphics/Camera.h"
-#include "engine/physics/Queries.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/bonuses/BonusItem.h"
@@ -25,10 +24,7 @@ float YawOf(Vector3 direction) {
 }
 
 bool CanSee(const VehicleController& own, const VehicleController& enemy) {
-    const Vector3 eye = Vector3::Up() * 1.5f;
-    return Distance(PositionOf(own), PositionOf(enemy)) < kGunRange &&
-           !CastLine(PositionOf(own) + eye, PositionOf(enemy) + eye, BattleController::TerrainLayerMask(),
-                     Triggers::Ignore);
+    return Distance(PositionOf(own), PositionOf(enemy)) < kGunRange && AreInSight(own, enemy);
 }
 
 }  // namespace

@@ -32,6 +32,9 @@ double FigureOf(const BattleFigures& figures, std::string_view name) {
     if (name == "own_shots") return figures.ownShots;
     if (name == "own_hits") return figures.ownHits;
     if (name == "own_rank") return figures.ownRank;
+    if (name == "aimed_hidden_percent")
+        return 100 * figures.aimedHiddenSeconds / std::max(figures.hiddenSeconds, 1.0);
+    if (name == "hits_at_first_sight") return figures.hitsAtFirstSight;
     if (name == "seconds") return figures.seconds;
     if (name == "cpu_ms_per_s") return 1000 * figures.cpuSeconds / std::max(figures.seconds, 1.0);
     if (name == "worst_frame_ms") return 1000 * figures.worstFrameSeconds;

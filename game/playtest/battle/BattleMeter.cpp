@@ -13,6 +13,8 @@ namespace {
 
 constexpr float kSpotRadius = 3;  // metres
 constexpr double kMaxSecondsOnBack = 3, kMaxSecondsStuck = 10;
+constexpr double kReactionSeconds = 0.4;
+constexpr float kAimedDegrees = 5;
 
 }  // namespace
 
@@ -32,6 +34,10 @@ void BattleMeter::OnDamageApplied(EventId, EventInfo* info) {
     if (hit.damage <= 0) return;
     if (figures.firstHitSeconds < 0) figures.firstHitSeconds = figures.seconds;
     if (hit.attackerId == BattleController::MyPlayerId()) ++figures.ownHits;
+    const auto attacker = tracks.find(hit.attackerId);
+    if (hit.victimId == BattleController::MyPlayerId() && attacker != tracks.end() &&
+        figures.seconds - attacker->second.inSightSince < kReactionSeconds)
+        ++figures.hitsAtFirstSight;
 }
 
 void BattleMeter::Measure(double cpuSeconds) {
@@ -46,12 +52,12 @@ void BattleMeter::Measure(double cpuSeconds) {
     if (std::exchange(wasLoaded, isLoaded) && !isLoaded) ++figures.ownShots;
     figures.ownRank = 1;
     for (const auto& vehicle : BattleController::vehicles->GetAllVehicles()) {
-        Follow(*vehicle);
+        Follow(*vehicle, *own);
         if (vehicle->Statistics()->score > own->Statistics()->score) ++figures.ownRank;
     }
 }
 
-void BattleMeter::Follow(const VehicleController& vehicle) {
+void BattleMeter::Follow(const VehicleController& vehicle, const VehicleController& own) {
     const double now = figures.seconds;
     const SceneObject& object = vehicle.GetObject();
     const auto [entry, isNew] = tracks.try_emplace(vehicle.PlayerId());
@@ -66,6 +72,7 @@ void BattleMeter::Follow(const VehicleController& vehicle) {
     if (isFiringFromThere || Distance(object.Position(), track.spot) > kSpotRadius)
         track.spot = object.Position(), track.onSpotSince = now;
     if (ai) figures.longestStuckSeconds = std::max(figures.longestStuckSeconds, now - track.onSpotSince);
+    if (ai) WatchGun(vehicle, own, track);
 
     if (ai && now - track.onSpotSince > kMaxSecondsStuck && !std::exchange(track.wasStuck, true))
         LogWarning(
@@ -84,6 +91,20 @@ void BattleMeter::Follow(const VehicleController& vehicle) {
                    isAboveGround ? "lies on its back" : "is below the ground", object.Position().x,
                    object.Position().z);
     }
+}
+
+void BattleMeter::WatchGun(const VehicleController& bot, const VehicleController& own, Track& track) {
+    if (own.IsAvailable() && AreInSight(bot, own)) {
+        if (track.inSightSince < 0) track.inSightSince = figures.seconds;
+        return;
+    }
+    track.inSightSince = -1;
+    if (!own.IsAvailable() || bot.BotAI()->Target() != &own) return;
+    const float elapsed = World::Current().DeltaTime();
+    figures.hiddenSeconds += elapsed;
+    const Vector3 toOwn = bot.Turret()->PointToLocal(own.GetObject().Position());
+    if (std::abs(std::atan2(toOwn.x, toOwn.z)) * kDegrees < kAimedDegrees)
+        figures.aimedHiddenSeconds += elapsed;
 }
 
 }  // namespace playtest

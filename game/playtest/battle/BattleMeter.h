@@ -17,6 +17,10 @@ struct BattleFigures {
     int falls = 0;                   // vehicles that got below the ground, or stayed on their backs
     int ownShots = 0, ownHits = 0;
     int ownRank = 0;  // by score among all vehicles, from 1
+    // How fair this client's bots are: for how long they hunted the own tank without seeing it, for how much of that with
+    // the gun on it, and how often one of them hit it as soon as it came into sight.
+    double hiddenSeconds = 0, aimedHiddenSeconds = 0;
+    int hitsAtFirstSight = 0;
     double seconds = 0;
     // Of the main thread; the worst frame after the first second.
     double cpuSeconds = 0, worstFrameSeconds = 0;
@@ -35,10 +39,12 @@ private:
     struct Track {
         engine::Vector3 spot;
         double onSpotSince = 0, uprightAt = 0;
+        double inSightSince = -1;  // of the own vehicle; negative while it is hidden
         bool hasFallen = false, wasStuck = false;
     };
 
-    void Follow(const VehicleController& vehicle);
+    void Follow(const VehicleController& vehicle, const VehicleController& own);
+    void WatchGun(const VehicleController& bot, const VehicleController& own, Track& track);
     void OnMainVehicleAppeared(EventId, EventInfo*);
     void OnVehicleKilled(EventId, EventInfo*) { ++figures.kills; }
     void OnDamageApplied(EventId, EventInfo* info);

@@ -83,7 +83,7 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
         return Format("{0}={1} ", name, test.Evaluate(Format("battle:{0}", name)));
     };
     std::string line = figure("kills") + figure("first_hit_s") + figure("longest_stuck_s") + figure("falls") +
-                       figure("own_rank") +
+                       figure("own_rank") + figure("aimed_hidden_percent") + figure("hits_at_first_sight") +
                        Format("silver={0} errors={1} ", test.Evaluate("$pay"), test.Host().ErrorCount()) +
                        figure("cpu_ms_per_s") + figure("worst_frame_ms") + Format("mb={0}", PeakMegabytes());
     if (options.clients > 1)

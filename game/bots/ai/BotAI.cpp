@@ -169,7 +169,13 @@ VehicleController* BotAI::Target() const {
 void BotAI::SetTarget(VehicleController* enemy) {
     if (enemy == Target()) return;
     target = enemy;
+    targetSeenAt = -INFINITY;
     TargetChanged(enemy);
+}
+
+VehicleController* BotAI::FollowedTarget() const {
+    constexpr double kMemorySeconds = 1;
+    return World::Current().Time() - targetSeenAt <= kMemorySeconds ? Target() : nullptr;
 }
 
 bool BotAI::BotTargetAimed() const {
@@ -202,6 +208,7 @@ Routine BotAI::Aiming() {
     while (true) {
         co_await NextFrame();
         vehicle.Aiming();
+        if (target && AreInSight(vehicle, *target)) targetSeenAt = World::Current().Time();
     }
 }
 
@@ -278,17 +285,12 @@ bool BotAI::IsHunted(const VehicleController& candidate) const {
 }
 
 VehicleController* BotAI::GetClosestEnemyVehicle() {
-    closestEnemyVehicle = Best(
+    VehicleController* const closest = Best(
         BattleController::vehicles->GetVehicleEnemies(vehicle),
         [this](const auto& enemy) { return IsHunted(enemy); },
         [this](const auto& enemy) { return SqrDistanceTo(enemy); });
-    if (closestEnemyVehicle && SqrDistanceTo(*closestEnemyVehicle) < stopSqrDistanceToOtherVehicles)
-        SetTarget(closestEnemyVehicle.Get());
-    return closestEnemyVehicle.Get();
-}
-
-VehicleController* BotAI::ClosestEnemyVehicle() const {
-    return closestEnemyVehicle.Get();
+    if (closest && SqrDistanceTo(*closest) < stopSqrDistanceToOtherVehicles) SetTarget(closest);
+    return closest;
 }
 
 VehicleController* BotAI::FindWeakestEnemyVehicle() const {

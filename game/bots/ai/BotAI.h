@@ -53,6 +53,8 @@ public:
     /// Whom it fights; null for nobody.
     VehicleController* Target() const;
     void SetTarget(VehicleController* enemy);
+    /// Whom its gun follows: the target while it sees him, and for a second after that. Null while he is hidden.
+    VehicleController* FollowedTarget() const;
     /// With the new target, whenever SetTarget names another one.
     engine::Event<VehicleController*> TargetChanged;
     /// The corners of its path that it has yet to reach.
@@ -63,8 +65,6 @@ public:
     // --- Searches among the enemies that its behaviour hunts; null when there is none
     /// One that is near enough also becomes the target.
     VehicleController* GetClosestEnemyVehicle();
-    /// The result of the last such search.
-    VehicleController* ClosestEnemyVehicle() const;
     VehicleController* FindWeakestEnemyVehicle() const;
 
     /// Plans a path to somewhere near the target.
@@ -74,6 +74,8 @@ public:
 
 protected:
     virtual void OnTargetChanged(VehicleController* /*target*/) {}
+    /// False in its first second.
+    bool MayDrive() const { return stateEntries > 0; }
 
     // --- Movement
     virtual engine::Vector3 FindRandomPointNearPosition(engine::Vector3 position, int radius) const = 0;
@@ -132,7 +134,8 @@ private:
     Dispatcher::Subscriptions subscriptions;
 
     const float stopSqrDistanceToOtherVehicles;
-    engine::Handle<VehicleController> target, closestEnemyVehicle;
+    engine::Handle<VehicleController> target;
+    double targetSeenAt = -INFINITY;  // game time
     engine::Handle<BonusItem> closestBonus;
     std::vector<engine::Handle<BonusItem>> inaccessibleBonuses;
     bool botFireButtonPressed = false;

@@ -70,11 +70,11 @@ void BotBehaviour::OnDamage(int attackerId) {
 }
 
 void BotBehaviour::OnVehicleGone(int playerId) {
-    const bool isChasing =
-        ai.CurrentState() == BotState::OneShotKill || ai.CurrentState() == BotState::Revenge;
-    if (!isChasing || !ai.Target() || ai.Target()->PlayerId() != playerId) return;
+    if (!ai.Target() || ai.Target()->PlayerId() != playerId) return;
     ai.SetTarget(nullptr);
-    ai.SetState(BotState::Normal, false);
+    FindTarget();
+    if (ai.CurrentState() == BotState::OneShotKill || ai.CurrentState() == BotState::Revenge)
+        ai.SetState(BotState::Normal, false);
 }
 
 void BotBehaviour::TakeRevenge(VehicleController& attacker) {
@@ -128,7 +128,7 @@ float AgressorBehaviour::FireDelay() const {
     return DrawFireDelay(20);
 }
 void AgressorBehaviour::FindTarget() {
-    if (!ai.Target()) ai.SetTarget(ai.ClosestEnemyVehicle());
+    if (!ai.Target()) ai.SetTarget(ai.GetClosestEnemyVehicle());
 }
 
 float TutorialBehaviour::FindingPosDelay() const {

@@ -114,7 +114,9 @@ Routine TankBotAI::CheckObstaclesAround() {
 }
 
 Routine TankBotAI::CheckingIfStuck() {
-    co_await NextFrame();
+    do
+        co_await NextFrame();
+    while (!MayDrive());
     while (true) {
         const Vector3 position = Position();
         const Quaternion rotation = vehicle.GetObject().Rotation();

@@ -25,6 +25,14 @@ const BattleControllerVehicles::List& Bots() {
     return BattleController::vehicles->GetBotVehicles();
 }
 
+/// High above the map, where nothing is in the way, and no bot finds a path.
+void AddPlatform() {
+    engine::SceneObject& floor = engine::SceneObject::Create("Floor");
+    floor.SetLayer(engine::LayerByName("Terrain"));
+    floor.SetPosition({0, 295, 0});
+    floor.Add<engine::BoxCollider>().SetSize({2000, 10, 2000});
+}
+
 TEST(BotBattle, TheRoomIsKeptFullOfBotsWithNamesOfTheirOwn) {
     playtest::Playtest test;
     test.Run("start\ninclude parts/enter-battle\nwait battle:vehicles = 10");
@@ -103,6 +111,32 @@ TEST_F(BotDuel, OnlyAnotherTargetIsAnnounced) {
     ai.TargetChanged.Remove(&announced, &decltype(announced)::Add);
 }
 
+TEST_F(BotDuel, ItsGunFollowsOnlyWhomItSeesAndItsTargetEndsWithHisDeath) {
+    AddPlatform();
+    bot.SetPrimaryFireIsOn(false);
+    bot.Rb().SetKinematic(true);  // it drives nowhere
+    own.MakeRespawn({0, 301, 40}, {}, true);
+    const auto degreesOffFrom = [this](float x) {
+        bot.MakeRespawn({x, 301, 0}, {}, true);
+        bot.BotAI()->SetTarget(nullptr);  // it forgets where he was
+        bot.BotAI()->SetTarget(&own);
+        test.Run("wait 3");
+        return engine::Angle(bot.Turret()->Forward(),
+                             own.GetObject().Position() - bot.GetObject().Position());
+    };
+    EXPECT_LT(degreesOffFrom(30), 5);
+    engine::SceneObject& wall = engine::SceneObject::Create("Wall");
+    wall.SetLayer(engine::LayerByName("Terrain"));
+    wall.SetPosition({0, 302, 20});
+    wall.Add<engine::BoxCollider>().SetSize({200, 10, 1});
+    EXPECT_GT(degreesOffFrom(-30), 30);
+    wall.DestroyNow();
+    EXPECT_LT(degreesOffFrom(30), 5);
+
+    test.Run("hit 100\nwait 0.2");
+    EXPECT_EQ(bot.BotAI()->Target(), nullptr);
+}
+
 TEST_F(BotDuel, ABotThatTurnsLeftAndRightOnOneSpotBreaksOut) {
     bot.SetPrimaryFireIsOn(false);
     // Its attacker is always behind it, so it never gets to drive.
@@ -147,11 +181,7 @@ TEST_F(BotDuel, AnAgressorFightsWithItsUpgradesAndItsSuperWeapon) {
     EXPECT_GT(agressor.Attack(), base[Damage]);
     EXPECT_GT(agressor.MaxSpeedPure(), base[Speed]);
 
-    // A platform above the map, where nothing is in the way.
-    engine::SceneObject& floor = engine::SceneObject::Create("Floor");
-    floor.SetLayer(engine::LayerByName("Terrain"));
-    floor.SetPosition({0, 295, 0});
-    floor.Add<engine::BoxCollider>().SetSize({2000, 10, 2000});
+    AddPlatform();
     EventLog<ConsumableUsedEvent> uses(EventId::ConsumableUsed);
     own.SetTakenDamageRatio(0);
     // Some draw only what they can't use here; then the next one has his turn.
@@ -178,6 +208,26 @@ TEST(BotBattle, InTeamBattlesBotsHuntPlayersAndBots) {
         ASSERT_NE(closest, nullptr);
         EXPECT_NE(closest->data.teamId, bot->data.teamId);
     }
+}
+
+TEST(BotBattle, BotsDriveOffFromTheirSpawnPoints) {
+    playtest::Playtest test;
+    test.Run("start\ninclude parts/enter-battle");
+    std::map<int, double> firstSeen;
+    std::set<int> backing;
+    test.Host().RunUntil(
+        [&] {
+            for (const auto& bot : Bots()) {
+                const double since = firstSeen.try_emplace(bot->PlayerId(), test.Time()).first->second;
+                if (bot->BotAI() && bot->BotAI()->CurrentState() == BotState::Stuck &&
+                    test.Time() < since + 3)
+                    backing.insert(bot->PlayerId());
+            }
+            return false;
+        },
+        20);
+    EXPECT_EQ(firstSeen.size(), 9u);
+    EXPECT_LE(backing.size(), 1u) << "one may have been pushed into a corner";
 }
 
 TEST(BotBattle, ATrappedBotIsRescuedButNotHealed) {

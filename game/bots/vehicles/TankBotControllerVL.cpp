@@ -67,7 +67,7 @@ void TankBotControllerVL::TryToUseConsumable() {
     if (ready.empty()) return;
     const int chosen = ready[Random::Shared().Int(0, static_cast<int>(ready.size()))];
     if (GetConsumable(chosen)->info.IsSuperWeapon()) {
-        BotAI()->SetTarget(BotAI()->ClosestEnemyVehicle());
+        BotAI()->SetTarget(BotAI()->GetClosestEnemyVehicle());
         StartRoutine(TryToUseSuperWeapon(chosen));
     } else if (GetConsumable(chosen)->Use()) {
         consumablesDic.Set(chosen, consumablesDic.At(chosen) - 1);

@@ -14,7 +14,7 @@ float TurretControllerBot::TurretRotationSpeedQualifier() const {
 }
 
 void TurretControllerBot::RotateTurret() {
-    const VehicleController* target = owner.BotAI() ? owner.BotAI()->Target() : nullptr;
+    const VehicleController* target = owner.BotAI() ? owner.BotAI()->FollowedTarget() : nullptr;
     if (!target || !Turret() || !turretRotation.canRotate) return;
     const Vector3 toTarget = Turret()->PointToLocal(target->GetObject().Position());
     const float maxChange = TurretRotationSpeed() * World::Current().DeltaTime();

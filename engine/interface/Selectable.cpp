@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/interface/Canvas.h"
+#include "engine/scene/World.h"
 
 ENGINE_MEMBERS(engine::ColorBlock) {
     members.Field("normal", &ColorBlock::normal);
@@ -31,6 +32,7 @@ ENGINE_MEMBERS(engine::Selectable, engine::Component) {
 }
 ENGINE_MEMBERS(engine::Button, engine::Selectable) {
     members.Event("onClick", &Button::onClick);
+    members.Field("ignoresDoubleClicks", &Button::ignoresDoubleClicks);
     members.Operation("Click", &Button::Click);
 }
 ENGINE_MEMBERS(engine::Toggle, engine::Selectable) {
@@ -46,6 +48,8 @@ ENGINE_MEMBERS(engine::ToggleGroup, engine::Component) {
 }
 
 namespace engine {
+
+constexpr double kDoubleClickSeconds = 0.6;  // also for hands that are still firing
 
 Color ColorBlock::Of(SelectableState state) const {
     switch (state) {
@@ -162,7 +166,16 @@ void Button::OnPointerClick(PointerEvent& event) {
     if (event.button == MouseButton::Left) Click();
 }
 void Button::Click() {
-    if (IsUsable()) onClick();
+    if (!IsUsable() || IsResting()) return;
+    restsUntil = World::Current().Time() + kDoubleClickSeconds;
+    onClick();
+}
+bool Button::IsResting() const {
+    return ignoresDoubleClicks && World::Current().Time() < restsUntil;
+}
+void Button::OnEnable() {
+    Selectable::OnEnable();
+    restsUntil = World::Current().Time() + kDoubleClickSeconds;
 }
 
 // --- Toggle

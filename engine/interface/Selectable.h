@@ -83,10 +83,21 @@ class Button : public Selectable, public PointerClickHandler {
     ENGINE_CLASS(Button)
 public:
     ActionList<> onClick;
+    /// For what can't be taken back, such as a purchase: it ignores presses for a moment after it has appeared or was pressed.
+    /// A double click's second one was meant for what was there before.
+    bool ignoresDoubleClicks = false;
 
     void OnPointerClick(PointerEvent& event) override;
     /// As if it was pressed; nothing happens when it can't be used.
     void Click();
+    /// Whether it would ignore a press now.
+    bool IsResting() const;
+
+protected:
+    void OnEnable() override;
+
+private:
+    double restsUntil = 0;  // in game time
 };
 
 class ToggleGroup;

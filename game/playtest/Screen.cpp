@@ -237,7 +237,9 @@ std::string WhyNotTappable(SceneObject& element) {
     if (!hits.front()->IsDescendantOf(receiver ? *receiver : element))
         return "it is covered by " + hits.front()->Path();
     const auto* control = hits.front()->GetInParents<Selectable>();
-    return control && !control->IsUsable() ? "it is disabled" : "";
+    if (control && !control->IsUsable()) return "it is disabled";
+    const auto* button = dynamic_cast<const Button*>(control);
+    return button && button->IsResting() ? "it takes a press for a double click" : "";
 }
 
 std::vector<std::string> FindLayoutFaults() {

@@ -198,17 +198,7 @@ bool StatTable::IsRespawnFree() const {
 }
 
 void StatTable::StartRespawnCountdown() {
-    // A player who hasn't stopped firing yet must not buy with his clicks.
-    constexpr float kSecondsToStopFiring = 0.7f;
-    RefreshBonusButtons(true);
-    btnInstantRespawn->SetInteractable(IsRespawnFree());
-    btnBonusBuyAttack->SetInteractable(false);
-    btnBonusBuyReload->SetInteractable(false);
-    CallLater({this, &StatTable::OfferPurchases}, kSecondsToStopFiring);
     respawnCounter->StartTimer(battleController->SecondsToRespawn(), true);
-}
-
-void StatTable::OfferPurchases() {
     btnInstantRespawn->SetInteractable(IsRespawnFree() ||
                                        profile->CanBuy(Price::Gold(GameData::hastenPrice)));
     RefreshBonusButtons(true);

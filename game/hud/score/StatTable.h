@@ -75,7 +75,6 @@ private:
     /// Without statistics the rows stay as they are.
     void ShowTable(const PlayerStats* statistics, TableState newState);
     void StartRespawnCountdown();
-    void OfferPurchases();
     void StopRespawnCounter() { OnStopRespawnCounter(); }
     void StopExitCountdown();
     void OnExitCounterStop();

@@ -6,6 +6,7 @@
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
 #include "engine/system/Device.h"
+#include "engine/system/Files.h"
 #include "engine/system/Secrets.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
@@ -106,7 +107,8 @@ Task<> StartupRequest::RestartServers() {
 
 Task<bool> StartupRequest::WantsRetry(std::string_view question) {
     const auto response = std::make_shared<IMessageBox::Answer>(IMessageBox::Answer::Uncertain);
-    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText(question),
+    const std::string players = JoinPath(DataFolder(), "server");  // one question names their folder
+    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText(question, players),
                      [response](IMessageBox::Answer given) { *response = given; });
     co_await Until([response] { return *response != IMessageBox::Answer::Uncertain; });
     co_return *response == IMessageBox::Answer::Yes;

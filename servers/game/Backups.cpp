@@ -4,7 +4,6 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "engine/system/Files.h"
 #include "game/server/StartFailure.h"
 #include "servers/game/Period.h"
 

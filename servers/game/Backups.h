@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "engine/system/Files.h"
 #include "servers/game/Database.h"
 
 /// One from each of the last three days, beside the file: "players.db.backup1" is the newest.
@@ -10,6 +11,7 @@ class Backups {
 public:
     explicit Backups(std::string file) : file(std::move(file)) {}
 
+    bool Exist() const { return engine::FileExists(Name(1)); }
     /// Makes a copy unless there is one of today. `now` is in seconds since 1970. A failure is logged.
     void Update(Database& database, double now);
     /// Puts the newest good copy in the place of the damaged file, which is kept beside it. False when there is none.

@@ -22,6 +22,8 @@ struct Database::Statements {
 
 namespace {
 
+/// Columns of these names hold JSON, in every table.
+constexpr std::string_view kDocuments = "'data', 'state', 'revisions', 'start', 'tally', 'result', 'body'";
 constexpr int kBusyMilliseconds = 5000;  // another process may look into the file
 
 bool IsCorrupt(int result) {
@@ -94,7 +96,7 @@ void Database::Check() {
     const auto findDamage = [this]() -> std::string {
         try {
             const std::string found(First("PRAGMA quick_check(1)")["quick_check"].ToText());
-            return found == "ok" ? "" : found;
+            return found == "ok" ? FindDamagedDocument() : found;
         } catch (const StartError& error) {
             if (!IsCorrupt(sqlite3_errcode(connection.get()))) throw;
             return error.what();
@@ -113,6 +115,23 @@ void Database::Check() {
             StartFailure::DataDamaged,
             engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})", file,
                            engine::ReplaceAll(damage, "\n", " ")));
+}
+
+/// SQLite looks at the structure only, not at what the pages of a long record hold.
+std::string Database::FindDamagedDocument() {
+    const Value columns = Run(engine::Format(
+        "SELECT tables.name AS inTable, columns.name AS name FROM sqlite_schema AS tables, "
+        "pragma_table_info(tables.name) AS columns WHERE tables.type = 'table' AND columns.name IN ({0})",
+        kDocuments));
+    for (const Value& column : columns.Items()) {
+        const std::string_view table = column["inTable"].ToText();
+        if (!First(engine::Format(
+                       "SELECT 1 FROM {0} WHERE typeof({1}) = 'text' AND NOT json_valid({1}) LIMIT 1", table,
+                       column["name"].ToText()))
+                 .IsNone())
+            return engine::Format("a record of the table {0} can't be read", table);
+    }
+    return "";
 }
 
 void Database::CopyTo(const std::string& copy) {

@@ -52,6 +52,7 @@ private:
     explicit Database(const std::string& file);
     /// Throws when it is damaged.
     void Check();
+    std::string FindDamagedDocument();  // empty for none
     void Upgrade(std::span<const char* const> migrations);
     void RunMigrations(std::span<const char* const> migrations, std::int64_t version);
     /// Several statements without values.

@@ -43,6 +43,9 @@ Value RefusalBody(Refusal refusal) {
 
 Database Open(const std::string& file, const Backups& backups, bool& isRestored) {
     try {
+        // Only a new database is empty, and that has no copies.
+        if (engine::FileSize(file) == 0 && backups.Exist())
+            throw StartError(StartFailure::DataDamaged, file + " is empty");
         return {file, kSchema};
     } catch (const StartError& error) {
         if (error.failure != StartFailure::DataDamaged || !backups.Restore()) throw;

@@ -52,6 +52,18 @@ TEST_F(DatabaseTest, ADamagedFileIsReportedAndKept) {
     }
 }
 
+/// SQLite's own check doesn't look into the pages of a long record.
+TEST_F(DatabaseTest, ADamagedRecordIsDamage) {
+    const char* const tables[] = {"CREATE TABLE players (name TEXT, data TEXT)"};
+    const std::string data = R"({"Tanks": ")" + std::string(20'000, 'x') + R"("})";
+    Database(file, tables).Run("INSERT INTO players VALUES ('Fox', ?)", {data});
+    EXPECT_EQ(Refusal(tables), "");
+    std::string zeroed = engine::ReadFile(file);
+    const std::size_t end = zeroed.find(R"("})"), page = end / 4096 * 4096;
+    engine::WriteFile(file, zeroed.replace(page, 4096, 4096, '\0'));
+    EXPECT_THAT(Refusal(tables), HasSubstr("a record of the table players can't be read"));
+}
+
 TEST_F(DatabaseTest, AReadErrorIsNoDamage) {
     std::string tables;  // whose description takes several pages
     for (int i = 0; i < 50; ++i)

@@ -45,6 +45,12 @@ void BuyInBattle(const Catalogue& catalogue, Player& player, Value& tally, std::
     }
 }
 
+/// As the table after a death offers it.
+bool IsRespawnFree(const Catalogue& catalogue, const Player& player) {
+    return player.IsVip() || (catalogue.Rule("GameData/isFreeSandboxRespawn").ToBool() &&
+                              player.Level() <= catalogue.Rule("GameData/playerSandboxLevel").ToInt());
+}
+
 void ApplyEvent(const Catalogue& catalogue, Player& player, Value& tally, const Value& event) {
     const std::string_view path = event["path"].ToText();
     if (event["stats"].IsTable()) tally.Set("stats", event["stats"]);
@@ -64,7 +70,7 @@ void ApplyEvent(const Catalogue& catalogue, Player& player, Value& tally, const 
         const std::string_view item = event["item"].ToText();
         const Value items = Section(tally, "items");
         if (item.size() <= kMaxItemNameBytes && (items.Has(item) || items.Size() < kMaxItemKinds))
-            Add(items, item, Count(event, "amount"));
+            Add(items, item, std::max<std::int64_t>(Count(event, "amount"), 1));  // only money has an amount
     } else if (path == "/battle/useConsumable") {
         if (UseConsumable(catalogue, player, event["consumableId"].ToLong())) Add(tally, "consumables");
     } else if (path == "/battle/buyBonus") {
@@ -74,7 +80,8 @@ void ApplyEvent(const Catalogue& catalogue, Player& player, Value& tally, const 
         BuyInBattle(catalogue, player, tally, "prolongations", "GameData/prolongationPrice",
                     "GameData/prolongationIncreaseRatio");
     } else if (path == "/battle/buyHastenRespawn") {
-        BuyInBattle(catalogue, player, tally, "hastenings", "GameData/hastenPrice", "");
+        if (!IsRespawnFree(catalogue, player))
+            BuyInBattle(catalogue, player, tally, "hastenings", "GameData/hastenPrice", "");
     } else if (path == "/battle/end") {
         tally.Set("end", event);
     }
@@ -133,11 +140,14 @@ public:
     /// Complete after Pay.
     const BattleOutcome& Outcome() const { return outcome; }
 
+    /// What he has found so far, for him to spend in the same battle.
+    void PayFoundGold() { player.Earn(Price("Gold", TakeUnpaid("gold", FoundGold()))); }
+
     /// Pays, and returns what the client shows of it.
     Value Pay() {
         const std::int64_t damage = Capped("damage", Count(stats, "givenDamage"));
         const std::int64_t kills = Capped("kills", Count(tally, "kills"));
-        const std::int64_t gold = Capped("gold", Count(items, "Gold"));
+        const std::int64_t gold = FoundGold();
         const std::int64_t fuel = Capped("fuel", Count(items, "Fuel"));
         const std::int64_t silver =
             Earned("silver", damage, kills) + Capped("silver", Count(items, "Silver"));
@@ -152,7 +162,7 @@ public:
         };
         const std::int64_t battles = CountBattle();
 
-        player.Earn(Price("Gold", TakeUnpaid("gold", gold)));
+        PayFoundGold();
         player.Earn(Price("Silver", TakeUnpaid("silver", isVip ? forVip(silver) : silver)));
         player.Earn(Price("Silver", TakeUnpaid("prize", Prize("silver"))));
         player.EarnExperience(TakeUnpaid("experience", isVip ? forVip(experience) : experience));
@@ -216,6 +226,7 @@ private:
         const double limit = rules["maxPerMinute"][kind].ToDouble() * std::max(minutes, 1.0) * share;
         return std::min(reported, static_cast<std::int64_t>(limit));
     }
+    std::int64_t FoundGold() const { return Capped("gold", Count(items, "Gold")); }
     std::int64_t Earned(std::string_view what, std::int64_t damage, std::int64_t kills) const {
         const Value& pay = rules[what];
         return static_cast<std::int64_t>(pay["perMinute"].ToDouble() * minutes * share +
@@ -339,6 +350,7 @@ void ReceiveEvents(Call& call) {
         ApplyEvent(call.catalogue, *call.player, tally, event);
         tally.Set("nextEvent", number + 1);
         tally.Set("heard", std::max(tally["heard"].ToDouble(), TimeOf(event, call)));
+        if (event["item"].ToText() == "Gold") Settlement(call, battle, tally).PayFoundGold();
     }
     if (tally["end"].IsNone()) {
         call.database.Run("UPDATE battles SET tally = ? WHERE id = ?",

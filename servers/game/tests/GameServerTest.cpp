@@ -117,6 +117,12 @@ TEST_F(GameServerTest, ADamagedDatabaseGoesBackToTheLatestCopy) {
     EXPECT_FALSE(client.Ask("/statistics/friends").Has("profileChanges"));
     EXPECT_TRUE(engine::FileExists(settings.file + ".damaged"));
     EXPECT_FALSE(engine::FileExists(settings.file + ".backup3")) << "one copy a day";
+
+    server.reset();
+    engine::WriteFile(settings.file, "");
+    Restart();
+    EXPECT_EQ(client.Profile()["NickName"].ToText(), "Fox")
+        << "an empty file is no new one when there are copies";
 }
 
 TEST_F(GameServerTest, MoneyAndGoodsAgreeWhenTheDiskFails) {
@@ -181,6 +187,7 @@ TEST_F(GameServerTest, APlayerIsAskedForHisNameOnce) {
 }
 
 TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
+    Give(client, "Experience", 4000);  // new players respawn at once for nothing
     const Value battle = Begin("room");
     EXPECT_EQ(battle["profileChanges"]["Fuel"].ToInt(), 9);
 
@@ -197,7 +204,7 @@ TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
     const Value paid = client.Profile();
     EXPECT_EQ(paid["Gold"].ToInt(), 25 - 1 + 4);
     EXPECT_EQ(paid["Silver"].ToInt(), 1000 + 400 + result["stats"]["silverBase"].ToInt());
-    EXPECT_EQ(paid["Experience"], result["stats"]["experienceBase"]);
+    EXPECT_EQ(paid["Experience"].ToInt(), 4000 + result["stats"]["experienceBase"].ToInt());
 
     const Value again = Report(battle, last);
     EXPECT_EQ(again["stats"], result["stats"]);
@@ -207,6 +214,23 @@ TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
     ASSERT_TRUE(other.Start());
     std::swap(client, other);
     EXPECT_EQ(Report(battle, last)["error"].ToInt(), 1000) << "another player's battle";
+}
+
+TEST_F(GameServerTest, WhatIsFoundInABattleCountsAndCanBeSpentThere) {
+    Give(client, "Gold", 0);
+    const Value battle = Begin("room");
+    now += 240;
+    const std::vector<std::string> found{
+        Event(0, "buyHastenRespawn"), Event(1, "takeItem", R"(,"item":"Gold","amount":4)"),
+        Event(2, "takeItem", R"(,"item":"Health","amount":0)"),
+        Event(3, "takeItem", R"(,"item":"Fuel","amount":0)"), Event(4, "buyProlongation")};
+    EXPECT_EQ(Report(battle, found)["profileChanges"]["Gold"].ToInt(), 1) << "as his game shows it";
+    const Value result = Report(battle, {Event(5, "end", WON)});
+    EXPECT_EQ(result["stats"]["gold"].ToInt(), 4);
+    EXPECT_EQ(result["stats"]["heals"].ToInt(), 1);
+    EXPECT_EQ(result["stats"]["fuel"].ToInt(), 1);
+    EXPECT_EQ(Has("Gold"), 1);
+    EXPECT_EQ(Has("Fuel"), 10);
 }
 
 TEST_F(GameServerTest, PrizesNeedEnoughPlayersAndDoubleExperienceAProperEnd) {

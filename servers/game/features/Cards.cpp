@@ -11,7 +11,8 @@ Value PlayerCard(Call& call, std::int64_t playerId) {
     // Lists show many players, so it reads the few fields without loading each.
     const Value row = call.database.First(
         "SELECT data ->> 'NickName' AS nick, data ->> 'LastVisit' AS visit, data ->> 'VipExpiration' AS vip, "
-        "data ->> 'Experience' AS experience, state ->> 'country' AS country, clan, rank, "
+        "data ->> 'Experience' AS experience, clan, rank, "
+        "iif(data ->> 'HideMyFlag', '', state ->> 'country') AS country, "
         "state ->> 'socialNetwork' AS network, state ->> 'socialUid' AS uid "
         "FROM players LEFT JOIN clanMembers ON player = id WHERE id = ?",
         {playerId});

@@ -8,7 +8,7 @@
 class Call;
 
 /// {"id", "nickName", "score", "lastActiveTime", "isVip", "countryCode"} and, for a member of one, "clan". The score is
-/// his experience. None when there is no such player.
+/// his experience. The country is empty when he hides his flag. None when there is no such player.
 engine::Value PlayerCard(Call& call, std::int64_t playerId);
 
 /// {"id", "name", "slogan", "image", "place", "score", "membersCount", "league", "lastLeague"}. Place and score are those

@@ -60,7 +60,7 @@ void ListFriends(Call& call) {
     call.response.Set("stats", list);
 }
 
-/// {playerId}
+/// {playerId}. Who had blocked the other in the chat reads him again.
 void AcceptFriend(Call& call) {
     const std::int64_t me = call.player->Id(), other = call.form.Number("playerId");
     const int status = StatusOf(call, other, me);
@@ -68,6 +68,9 @@ void AcceptFriend(Call& call) {
     RequirePlaceOnList(call);
     SetStatus(call, other, me, kAccepted);
     SetStatus(call, me, other, kAccepted);
+    call.database.Run(
+        "DELETE FROM blacklist WHERE player = ?1 AND blocked = ?2 OR player = ?2 AND blocked = ?1",
+        {me, other});
     ListFriends(call);
 }
 

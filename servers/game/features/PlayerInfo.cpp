@@ -40,7 +40,8 @@ void ShowPlayer(Call& call) {
     card.Set("experience", player["Experience"]);
     card.Set("tanks", tanks);
     card.Set("battleStats", TableOrEmpty(player.State("battleStats")));
-    if (!player.State("country").ToText().empty()) card.Set("country", CountryName(player, *call.player));
+    if (!card["countryCode"].ToText().empty())  // unknown, or he hides it
+        card.Set("country", CountryName(player, *call.player));
     call.response.Set("player", card);
 }
 

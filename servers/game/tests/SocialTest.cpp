@@ -128,6 +128,26 @@ TEST_F(SocialTest, NobodyReadsOrWritesInARoomThatHeIsNotIn) {
     EXPECT_THAT(Country(eve), IsEmpty());
 }
 
+TEST_F(SocialTest, ANewFriendshipEndsABlock) {
+    Befriend(ann, bob);
+    About(ann, "/chat/blacklist/add", bob);
+    Say(bob, "hello?", "/chat/setFriendMessage", ann.player);
+    EXPECT_THAT(Texts(Poll(ann, "friends")["messages"][0]), IsEmpty());
+    About(ann, "/player/removeFriend", bob);
+    Befriend(ann, bob);
+    EXPECT_THAT(Texts(Poll(ann, "friends")["messages"][0]), ElementsAre("hello?"));
+}
+
+TEST_F(SocialTest, WhoeverHidesHisFlagShowsItNowhere) {
+    server->Run([&](Call& call) { call.PlayerById(ann.player).SetState("country", "DE"); });
+    const auto record = [&] { return About(bob, "/player/info", ann)["player"]; };
+    EXPECT_NE(record()["countryCode"].ToText(), "");
+    EXPECT_TRUE(record().Has("country"));
+    Give(ann, "HideMyFlag", true);
+    EXPECT_EQ(record()["countryCode"].ToText(), "");
+    EXPECT_FALSE(record().Has("country"));
+}
+
 TEST_F(SocialTest, OnlyAModeratorBansAndTheBanEnds) {
     EXPECT_EQ(About(eve, "/player/chatBan", bob)["error"].ToInt(), 1000);
     ChangeCatalogue("social.json", engine::Format(R"({{"moderators": [{0}]}})", ann.player));

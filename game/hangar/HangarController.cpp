@@ -240,6 +240,13 @@ void HangarController::RefuelByTime(double seconds) {
 
 // --- Entering a battle
 
+bool HangarController::HasFuelFor(int fuelRequired) {
+    if (profile->Fuel() >= fuelRequired) return true;
+    OpenRefillGasTank();
+    Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::NotEnoughFuel});
+    return false;
+}
+
 void HangarController::EnterBattle(MapId mapId, ISceneLauncher::ExtraBindings extraBindings) {
     FriendsManager::ForceUpdateFriends();
     if (isBattleEntering) return;
@@ -255,11 +262,7 @@ void HangarController::EnterBattle(MapId mapId, ISceneLauncher::ExtraBindings ex
         LogInfo("Go to map {0}", mapId);
     }
 
-    if (profile->Fuel() < fuelRequired) {
-        OpenRefillGasTank();
-        Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::NotEnoughFuel});
-        return;
-    }
+    if (!HasFuelFor(fuelRequired)) return;
     isBattleEntering = true;
     profile->SetFuelRequired(profile->IsBattleTutorialCompleted() ? fuelRequired : 0);
     battleEntry->SetMainVehicle(

@@ -43,6 +43,8 @@ public:
     void ShowAdsAndQuitGame();
 
     // --- Entering a battle
+    /// Offers a refill when there is too little.
+    bool HasFuelFor(int fuelRequired);
     /// `random_map` stands for any available one. With too little fuel it offers a refill instead. The bindings name
     /// the battle's matchmaker.
     void EnterBattle(MapId mapId, ISceneLauncher::ExtraBindings extraBindings);

@@ -31,7 +31,7 @@ void PlatoonCreationMapSelectorItem::OnStart() {
 void PlatoonCreationMapSelectorItem::OnMapSelectorItemClick() {
     if (!platoonsController->MyPlatoons().empty())
         return logger->Verbose("Platoon was already created, returning");
-    if (settings->Price && IsMapAvailableForPlay())
+    if (settings->Price && IsMapAvailableForPlay() && hangarController->HasFuelFor(MapInfo()->fuelRequired))
         bankServiceCoordinator->TriggerMoneyAvailabilityActions(*settings->Price, [this] { Create(); });
 }
 

@@ -314,7 +314,8 @@ void ScoresController::ShowWeeklyAwardsInfoPage(std::optional<League> league) {
     if (CurrentKey(*leftSwitcher) != kWeek || !WeeklyAwardsInfo::Instance) return;
     const PanelSwitch::PanelOpts& area = *topSwitcher->CurrentPanel();
     const ScoresItem* own = OwnRow(kWeek, area.key);
-    const bool competes = own && (!Leagues::Enabled || league == leagues->CurrentPlayerOrClanLeague());
+    const bool hasScored = own && own->Score().value_or(0) > 0;  // nobody else wins a prize
+    const bool competes = hasScored && (!Leagues::Enabled || league == leagues->CurrentPlayerOrClanLeague());
     WeeklyAwardsInfo::Instance->ShowWeeklyAwardsInfoPage(
         competes ? std::optional(own->Place()) : std::nullopt, area.key, area.secondLabel, league);
     ScoresWeeklyBonus();

@@ -211,6 +211,17 @@ void GameData::SetServerTime(double unixSeconds) {
     timeLoaded = true;
 }
 
+void GameData::FollowServerTime(double unixSeconds, double age) {
+    constexpr double kTolerance = 2;  // the server tells whole seconds
+    const double now = serverTime.ToUnix() + World::Current().RealTime() - serverTimeReceiveSinceStart;
+    const double ahead = now - unixSeconds;
+    if (timeStamp == 0 || (ahead >= -kTolerance && ahead <= age + kTolerance)) return;
+    LogInfo("The server's clock has changed by {0:0} s", -ahead);
+    SetServerTime(unixSeconds);
+    timeStamp = unixSeconds - TIME_BUGFIX_1970_SECONDS;
+    GameTimerTick();
+}
+
 void GameData::InitTime() {
     if (serverTime.Year() < DateTime::UtcNow().Year()) {
         CriticalError(Localizer::GetText("NTPConnectionError"));

@@ -131,6 +131,8 @@ public:
     static constexpr double TIME_BUGFIX_1970_SECONDS = 31536000;  // from 1970 to 1971
     /// The server's time at this moment, in seconds since 1970.
     void SetServerTime(double unixSeconds);
+    /// Puts the running clock right when the server's computer has another time now. The server said so at most `age` seconds ago.
+    void FollowServerTime(double unixSeconds, double age);
     /// Starts the clock. Shows an error when the server's year is earlier than the device's.
     void InitTime();
     static double CurrentTimeStamp();             // advances once a second

@@ -130,6 +130,10 @@ bool Playtest::RunOwnCommand(const Words& words) {
         current = words[1];
     } else if (is("skip", 2)) {
         servers.Skip(SecondsOf(words[1], words[2]));
+    } else if (is("date", 1)) {
+        const auto date = DateTime::Parse(words[1]);
+        if (!date) throw Error(Format("{0} is no date", words[1]));
+        servers.SetDate(*date);
     } else if (is("line", 2) || is("line", 3)) {
         TestLine& line = servers.LineOf(current);
         line.delay = NumberOf(words[1]) / 1000 / 2;

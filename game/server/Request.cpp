@@ -77,7 +77,11 @@ void Request::Send() {
     web = WebRequest::Post(url, body, "application/x-www-form-urlencoded");
     web.SetHeader(Manager::signatureHeader, signature);
     web.SetTimeouts(kConnectSeconds, kSilenceSeconds);
+    sentAt = World::Current().RealTime();
     web.Send();
+}
+double Request::Age() const {
+    return World::Current().RealTime() - sentAt;
 }
 
 Response& Request::GetResponse() {
@@ -86,10 +90,9 @@ Response& Request::GetResponse() {
 }
 
 Routine Request::Call(std::shared_ptr<Request> request, IManager::Callback success, IManager::Callback fail) {
-    const double begin = World::Current().RealTime();
     request->Send();
     co_await Until([request] { return request->IsDone(); });
-    request->log.Log("{0}: {1:0.00} s", request->url, World::Current().RealTime() - begin);
+    request->log.Log("{0}: {1:0.00} s", request->url, request->Age());
 
     Response& response = request->GetResponse();
     const IManager::Callback& callback = response.HaveErrors() ? fail : success;

@@ -38,6 +38,8 @@ public:
     bool IsDone() const { return web.IsDone(); }
     const engine::WebRequest& Result() const { return web; }
     const std::string& Signature() const { return signature; }
+    /// Seconds since it was sent.
+    double Age() const;
     /// Valid once the request is done. The first call verifies and applies the response.
     Response& GetResponse();
 
@@ -51,6 +53,7 @@ private:
     const std::string url;
     engine::WebForm form;
     std::string signature;
+    double sentAt = 0;  // real time
     engine::WebRequest web;
     std::unique_ptr<Response> response;
 

@@ -101,6 +101,8 @@ void Response::Analyze() {
         return log.Error(error);
     }
     status = *statusLine;
+    if (data.Has("time") && GameData::Instance)
+        GameData::Instance->FollowServerTime(data["time"].ToDouble(), request.Age());
     if (!UpdateProfile()) return Fail("The player's profile can't be read");
     if (status != 0)
         Succeed();

@@ -265,6 +265,7 @@ void RequestProcessor::BringUpToDate(Call& call) {
         call.response.Set("profileChanges", changes);
     }
     call.response.Set("revision", state.revision);
+    call.response.Set("time", static_cast<std::int64_t>(call.now));
 }
 
 bool RequestProcessor::Save(Call& call) {

@@ -8,6 +8,7 @@ namespace Bank {
 class BankModel : public ModelBase, public IBankModel {
     ENGINE_CLASS(BankModel)
 public:
+    const BankData& Data() const { return data; }
     /// Replaces everything at once.
     void InitializeParameters(BankData parsed);
 };

@@ -106,6 +106,16 @@ BankData ParseData(const Value& optionsDict) {
     return bank;
 }
 
+BankData WithOffers(BankData bank, const Value& profileDict) {
+    const JsonPrefs data{Value(profileDict)};
+    bank.bankOffers.Clear();
+    bank.vipOffers.clear();
+    bank.offerCheckboxes.Clear();
+    ParseBankOffersData(data, bank);
+    ParseDiscountOffers(data, bank);
+    return bank;
+}
+
 BankProfileDataModel::Limits ParseProfileData(const Value& profileDict) {
     BankProfileDataModel::Limits reached{true, true, true};
     CollectionExtensions::Extract(profileDict, "IsGoldDiscountLimitReached", reached.gold);

@@ -6,7 +6,6 @@
 #include "game/economy/bank/BankServerDataParser.h"
 #include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
-#include "game/model/IServerDataSource.h"
 #include "game/ports/IHangarController.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/MessageBox.h"
@@ -18,18 +17,16 @@ BankServiceController::BankServiceController(BankModel& bankModel, BankProfileDa
                                              IMessageBox& messageBox)
     : bankModel(bankModel),
       bankProfileDataModel(bankProfileDataModel),
-      serverDataSource(serverDataSource),
+      serverData(serverDataSource),
       profile(profile),
       messageBox(messageBox) {
-    serverDataSource.GameServerDataProcessor().Subscribe({this, &BankServiceController::ProcessServerData});
-    serverDataSource.ProfileServerDataProcessor().Subscribe(
-        {this, &BankServiceController::ProcessProfileData});
+    serverData.OnOptions({this, &BankServiceController::ProcessServerData});
+    serverData.OnProfile({this, &BankServiceController::ProcessProfileData});
+    serverData.OnProfileOrChanges({this, &BankServiceController::ProcessOffers});
 }
 
 void BankServiceController::Dispose() {
-    serverDataSource.GameServerDataProcessor().Unsubscribe({this, &BankServiceController::ProcessServerData});
-    serverDataSource.ProfileServerDataProcessor().Unsubscribe(
-        {this, &BankServiceController::ProcessProfileData});
+    serverData.Clear();
     VequorTimer::Unsubscribe({this, &BankServiceController::OnOffersExpired});
     subscriptions.Clear();
 }
@@ -38,10 +35,20 @@ void BankServiceController::Dispose() {
 
 void BankServiceController::ProcessServerData(engine::Value& options) {
     bankModel.InitializeParameters(BankServerDataParser::ParseData(options));
+    WaitForOffersEnd();
+    subscriptions.Add(EventId::AfterHangarInit, {this, &BankServiceController::InitializeBank});
+}
+
+void BankServiceController::ProcessOffers(engine::Value& profileData) {
+    if (!profileData.Has("DiscountOfferItems")) return;
+    bankModel.InitializeParameters(BankServerDataParser::WithOffers(bankModel.Data(), profileData));
+    WaitForOffersEnd();
+}
+
+void BankServiceController::WaitForOffersEnd() {
     VequorTimer::Unsubscribe({this, &BankServiceController::OnOffersExpired});
     if (CheckIfSpecialOfferIsActive())
         VequorTimer::Subscribe(bankModel.OffersEndTime(), {this, &BankServiceController::OnOffersExpired});
-    subscriptions.Add(EventId::AfterHangarInit, {this, &BankServiceController::InitializeBank});
 }
 
 void BankServiceController::ProcessProfileData(engine::Value& profileData) {

@@ -4,11 +4,11 @@
 
 #include "engine/services/Lifecycle.h"
 #include "game/app/Dispatcher.h"
+#include "game/economy/ServerDataSubscriptions.h"
 #include "game/ports/IBankServiceCoordinator.h"
 
 class IMessageBox;
 class IProfile;
-class IServerDataSource;
 
 namespace Bank {
 
@@ -50,13 +50,15 @@ public:
 private:
     void ProcessServerData(engine::Value& options);
     void ProcessProfileData(engine::Value& profileData);
+    void ProcessOffers(engine::Value& profileData);
+    void WaitForOffersEnd();
     void InitializeBank(EventId, EventInfo*);
     void PromoteKitsIfNeeded();
     void OnOffersExpired() { OffersExpired(); }
 
     BankModel& bankModel;
     BankProfileDataModel& bankProfileDataModel;
-    IServerDataSource& serverDataSource;
+    ServerDataSubscriptions serverData;
     IProfile& profile;
     IMessageBox& messageBox;
     std::map<ProductType, engine::Delegate<void()>> bankNavigationOverrides;

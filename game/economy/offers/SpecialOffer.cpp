@@ -32,7 +32,16 @@ void SpecialOffer::OffersEndTimeHandler() {
 }
 
 void SalesButton::OnCreate() {
-    if (!profile->IsSaleGoing()) return OffersEndTimeHandler();
+    profileChanges.Add(EventId::ProfileInfoLoadedFromServer, {this, &SalesButton::OnProfileChanged});
+    OnProfileChanged();
+}
+
+void SalesButton::OffersEndTimeHandler() {
+    GetObject().SetActive(false);
+}
+
+void SalesButton::OnProfileChanged(EventId, EventInfo*) {
+    GetObject().SetActive(profile->IsSaleGoing());
     blackFridayImage->SetActive(bankModel->IsBlackFriday());
     for (const auto& object : hiddenOnBlackFriday)
         object->SetActive(!bankModel->IsBlackFriday());

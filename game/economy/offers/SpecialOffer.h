@@ -12,7 +12,7 @@ class SpecialOffer : public engine::Component {
 protected:
     void OnEnable() override;
     void OnDisable() override { subscriptions.Clear(); }
-    void OffersEndTimeHandler();
+    virtual void OffersEndTimeHandler();
 
     IBankModel* bankModel = nullptr;
 
@@ -23,14 +23,18 @@ private:
     Dispatcher::Subscriptions subscriptions;
 };
 
-/// Exists only while a sale is going.
+/// Shown only while a sale is going.
 class SalesButton : public SpecialOffer {
     ENGINE_CLASS(SalesButton)
 protected:
     void OnCreate() override;
+    void OffersEndTimeHandler() override;
 
 private:
+    void OnProfileChanged(EventId = EventId::Manual, EventInfo* = nullptr);
+
     engine::Handle<engine::SceneObject> blackFridayImage;
     std::vector<engine::Handle<engine::SceneObject>> hiddenOnBlackFriday;
     IProfile* profile = nullptr;
+    Dispatcher::Subscriptions profileChanges;  // also while it is hidden
 };

@@ -22,5 +22,5 @@ void ConsumableKitOfferItem::Initialize(std::shared_ptr<ConsumableKitsInfoModel>
 }
 
 void ConsumableKitOfferItem::OnBuyButtonClick() {
-    if (kit) consumableKitsController->BuyKit(*kit);
+    if (kit) consumableKitsController->BuyKit(*kit, priceRenderer->Price());
 }

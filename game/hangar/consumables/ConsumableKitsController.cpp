@@ -2,7 +2,6 @@
 
 #include "engine/base/Log.h"
 #include "game/hangar/consumables/ConsumableKitsModel.h"
-#include "game/model/IServerDataSource.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/JsonPrefs.h"
 
@@ -17,16 +16,11 @@ ConsumableKitsController::ConsumableKitsController(IProfile& profile,
                                                    ConsumableShop& shop)
     : profile(profile),
       consumableKitsModel(consumableKitsModel),
-      serverDataSource(serverDataSource),
+      serverData(serverDataSource),
       entityFactory(entityFactory),
       shop(shop) {
-    serverDataSource.GameServerDataProcessor().Subscribe(
-        {this, &ConsumableKitsController::ProcessServerData});
-}
-
-void ConsumableKitsController::Dispose() {
-    serverDataSource.GameServerDataProcessor().Unsubscribe(
-        {this, &ConsumableKitsController::ProcessServerData});
+    serverData.OnOptions({this, &ConsumableKitsController::ProcessServerData});
+    serverData.OnProfileOrChanges({this, &ConsumableKitsController::ProcessProfileData});
 }
 
 void ConsumableKitsController::ProcessServerData(Value& options) {
@@ -45,23 +39,33 @@ void ConsumableKitsController::ProcessServerData(Value& options) {
                              error.what());
         }
     }
-    for (const Value& offer : std::as_const(options)["DiscountOfferItems"]["KitOffers"].Items()) {
+    ApplyDiscounts(std::move(kits), options);
+}
+
+void ConsumableKitsController::ProcessProfileData(Value& data) {
+    if (data.Has("DiscountOfferItems")) ApplyDiscounts(consumableKitsModel.InfoModels(), data);
+}
+
+void ConsumableKitsController::ApplyDiscounts(IConsumableKitsModel::InfoModelMap kits, const Value& data) {
+    for (const auto& [id, kit] : kits)
+        kit->SetDiscount({});
+    for (const Value& offer : data["DiscountOfferItems"]["KitOffers"].Items()) {
         if (const auto* kit = kits.Find(ExtractOrDefault(offer, "id", -1)))
             (*kit)->SetDiscount(DiscountInfo(JsonPrefs(offer)));
     }
     consumableKitsModel.InitializeParameters(std::move(kits));
 }
 
-void ConsumableKitsController::BuyKit(const ConsumableKitsInfoModel& kit) {
+void ConsumableKitsController::BuyKit(const ConsumableKitsInfoModel& kit, const VQ::Price& shownPrice) {
     if (!kit.VipCondition()) return shop.OfferVip();
     ConsumableShop::StartVipEventChain(kit.Id());
-    if (const auto price = kit.DiscountedPrice()) shop.IfAffordable(*price, [&] { Buy(kit); });
+    if (kit.Price()) shop.IfAffordable(shownPrice, [&] { Buy(kit, shownPrice); });
 }
 
-void ConsumableKitsController::Buy(const ConsumableKitsInfoModel& kit) {
+void ConsumableKitsController::Buy(const ConsumableKitsInfoModel& kit, const VQ::Price& shownPrice) {
     OnConsumableKitBuying();
-    shop.Send({"/shop/buyKit", "kitId", kit.Id(), *kit.Price(), AnalyticsEnums::Category::ConsumableKitBuying,
-               AnalyticsEnums::Subject::KitID},
+    shop.Send({"/shop/buyKit", "kitId", kit.Id(), shownPrice, *kit.Price(),
+               AnalyticsEnums::Category::ConsumableKitBuying, AnalyticsEnums::Subject::KitID},
               [this](bool succeeded) {
                   (succeeded ? OnConsumableKitBoughtSuccess : OnConsumableKitBoughtFailed)();
               });

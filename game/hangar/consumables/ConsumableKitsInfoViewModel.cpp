@@ -25,7 +25,10 @@ ENGINE_MEMBERS(ConsumableKitsInfoViewModel, ViewModelBase) {
 
 Card::ConsumableKitsInfoViewModel(std::shared_ptr<ConsumableKitsInfoModel> kit,
                                   IConsumableKitsController& consumableKitsController, int sortPriority)
-    : kit(std::move(kit)), consumableKitsController(consumableKitsController), sortPriority(sortPriority) {
+    : kit(std::move(kit)),
+      consumableKitsController(consumableKitsController),
+      sortPriority(sortPriority),
+      discountedPrice(this->kit->DiscountedPrice()) {
     for (const auto& entity : this->kit->Items()) {
         entityViewModels.push_back(std::make_shared<EntityViewModel>(entity));
         entityViewModels.back()->Initialize();
@@ -45,7 +48,7 @@ void Card::UpdateDescription() {
 void Card::BuyKit() {
     // Listening only during the call, a refused card doesn't take the next purchase for its own.
     consumableKitsController.OnConsumableKitBuying.Add(this, &Card::OnBuying);
-    consumableKitsController.BuyKit(*kit);
+    consumableKitsController.BuyKit(*kit, discountedPrice.value_or(VQ::Price()));
     consumableKitsController.OnConsumableKitBuying.Remove(this, &Card::OnBuying);
 }
 

@@ -26,7 +26,7 @@ public:
     SpriteEntity Image() const { return {AtlasId::Consumables, kit->IconName()}; }
     bool IsVip() const { return kit->IsForVip(); }
     std::optional<VQ::Price> Price() const { return kit->Price(); }
-    std::optional<VQ::Price> DiscountedPrice() const { return kit->DiscountedPrice(); }
+    std::optional<VQ::Price> DiscountedPrice() const { return discountedPrice; }
     int SortPriority() const { return sortPriority; }
 
     void SetCurrentViewModel() { OnClicked(*this); }
@@ -43,6 +43,7 @@ private:
     std::shared_ptr<ConsumableKitsInfoModel> kit;
     IConsumableKitsController& consumableKitsController;
     int sortPriority;
+    const std::optional<VQ::Price> discountedPrice;  // as the card shows it; another one needs another card
     ViewModelList entityViewModels;
     KitState state = KitState::Active;
     std::string description;

@@ -24,6 +24,7 @@ void ConsumableShop::IfAffordable(const VQ::Price& price, std::function<void()> 
 void ConsumableShop::Send(const Order& order, std::function<void(bool)> finished) {
     const auto request = http.CreateRequest(order.path);
     request->Form().Add(std::string(order.idField), std::to_string(order.id));
+    request->Form().Add("price", std::to_string(order.shownPrice.Value));
     const auto hangar = HangarController::Instance;
     if (hangar) hangar->isWaitingForSaving = true;
     const auto finish = [hangar, finished](bool succeeded) {

@@ -18,7 +18,7 @@ public:
     struct Order {
         std::string_view path, idField;  // of the request
         int id = 0;
-        VQ::Price reportedPrice;
+        VQ::Price shownPrice, reportedPrice;
         AnalyticsEnums::Category category;
         AnalyticsEnums::Subject subject;
     };

@@ -61,7 +61,8 @@ void ConsumablesController::BuyConsumable(const IConsumableInfoModel& consumable
 void ConsumablesController::Buy(int id, const VQ::Price& price) {
     OnConsumableBuying();
     shop.Send(
-        {"/shop/buyConsumable", "consumableId", id, price, Category::ConsumableBuying, Subject::ConsumableID},
+        {"/shop/buyConsumable", "consumableId", id, price, price, Category::ConsumableBuying,
+         Subject::ConsumableID},
         [this, id](bool succeeded) { (succeeded ? OnConsumableBoughtSuccess : ConsumableBoughtFailed)(id); });
 }
 

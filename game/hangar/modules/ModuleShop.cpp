@@ -122,9 +122,8 @@ void ModuleShop::TryBuySelectedModule() {
 }
 
 void ModuleShop::Buy(ModuleType type, const VQ::Price& shownPrice) {
-    const auto request = CreateRequest("/shop/buyModule", profile->InstalledVehicle());
+    const auto request = CreateRequest("/shop/buyModule", profile->InstalledVehicle(), shownPrice);
     request->Form().Add("module", NameOf(type));
-    request->Form().Add("price", std::to_string(shownPrice.Value));
     const auto bought = [this, type] {
         Dispatcher::Send(EventId::ModuleBought, ItemEvent{0});
         ScheduleArrival();
@@ -140,9 +139,8 @@ void ModuleShop::DeliverModule(const VQ::Price& shownPrice) {
     if (IsWaitingForSaving() || !upgrades || !upgrades->IsWaitingForNeededModule(type)) return;
     const int vehicleId = profile->InstalledVehicle();
     const auto deliver = [&] {
-        const auto request = CreateRequest("/shop/deliverModule", vehicleId);
-        request->Form().Add("price", std::to_string(shownPrice.Value));
-        Send(request, {}, [this, vehicleId, type] { OnModuleReceived(vehicleId, type); });
+        Send(CreateRequest("/shop/deliverModule", vehicleId, shownPrice), {},
+             [this, vehicleId, type] { OnModuleReceived(vehicleId, type); });
     };
     bankServiceCoordinator->TriggerMoneyAvailabilityActions(shownPrice, deliver, [type, profile = profile] {
         Report(Category::ModuleDeliveryBuying, Action::NotEnoughMoney, type, *profile);

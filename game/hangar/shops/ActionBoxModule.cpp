@@ -26,15 +26,17 @@ std::optional<ActionBoxPress> ActionBoxPress::From(EventInfo* info) {
     const auto action = [](const Value& value) {
         return value.HoldsObject<ButtonAction>() ? *value.AsObject<ButtonAction>() : ButtonAction();
     };
-    return ActionBoxPress{static_cast<ActionBoxType>(list->objects[0].ToInt()), action(list->objects[1]),
-                          action(list->objects[2])};
+    return ActionBoxPress{
+        static_cast<ActionBoxType>(list->objects[0].ToInt()), action(list->objects[1]),
+        action(list->objects[2]),
+        list->objects.size() > 3 ? VQ::Price::FromDictionary(list->objects[3]) : VQ::Price()};
 }
 
 EventInfo_U ActionBoxPress::ToEventInfo() const {
     const auto value = [](const ButtonAction& action) {
         return action ? Value(std::make_shared<ButtonAction>(action)) : Value();
     };
-    return EventInfo_U({static_cast<int>(type), value(lock), value(unlock)});
+    return EventInfo_U({static_cast<int>(type), value(lock), value(unlock), price.ToDictionary()});
 }
 
 void ActionBoxModule::OnCreate() {
@@ -58,7 +60,7 @@ void ActionBoxModule::Refresh() {
     if (current != actionBoxes.end()) Fill(*current->obj);
 }
 
-void ActionBoxModule::Fill(SceneObject& box) const {
+void ActionBoxModule::Fill(SceneObject& box) {
     const auto* kit = dynamic_cast<const BodykitData*>(curData.get());
     const std::string bonuses = kit ? kit->GetBonusesText() : "";
     const VQ::Price price = curData->Price().value_or(VQ::Price());
@@ -77,12 +79,13 @@ void ActionBoxModule::Fill(SceneObject& box) const {
 
     auto* sale = box.Get<IActionBox_OldPrice>();
     if (sale) sale->SetOldPrice(price);
-    if (auto* buying = box.Get<HangarBuyingBox>())
-        buying->SetPrice(sale ? curData->DiscountedPrice().value_or(price) : price);
+    shownPrice = sale ? curData->DiscountedPrice().value_or(price) : price;
+    if (auto* buying = box.Get<HangarBuyingBox>()) buying->SetPrice(shownPrice);
 }
 
 void ActionBoxModule::OnButtonClick(Handle<SceneObject> sender) {
     const auto box = std::ranges::find(actionBoxes, sender, &ActionBox::obj);
-    const ActionBoxPress press{box == actionBoxes.end() ? ActionBoxType::None : box->type};
+    const ActionBoxPress press{.type = box == actionBoxes.end() ? ActionBoxType::None : box->type,
+                               .price = shownPrice};
     Dispatcher::Send(EventId::ActionBoxButtonClicked, press.ToEventInfo());
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "game/app/Dispatcher.h"
+#include "game/model/Price.h"
 
 class IShopItemData;
 
@@ -23,6 +24,7 @@ struct ActionBoxPress {
     ActionBoxType type = ActionBoxType::None;
     // Run before the request and at its response; either may be empty.
     std::function<void()> lock = {}, unlock = {};
+    VQ::Price price = {};  // that the button showed
 };
 
 struct ActionBox {
@@ -49,11 +51,12 @@ protected:
 private:
     void OnRefreshNeeded(EventId, EventInfo*) { Refresh(); }
     void Refresh();
-    void Fill(engine::SceneObject& box) const;
+    void Fill(engine::SceneObject& box);
 
     std::vector<ActionBox> actionBoxes;
     engine::Handle<engine::SceneObject> vipIcon;
     ActionBoxType curType = ActionBoxType::None;
     std::shared_ptr<IShopItemData> curData;
+    VQ::Price shownPrice;
     Dispatcher::Subscriptions subscriptions;
 };

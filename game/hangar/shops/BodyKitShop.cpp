@@ -138,7 +138,7 @@ void BodyKitShop::OnActionBoxButtonClicked(EventId, EventInfo* info) {
     if (press->type == ActionBoxType::Rent || press->type == ActionBoxType::RentSale) {
         if (!kit->VipCondition()) return hangarController->NavigateToVipShop(true);
         bankServiceCoordinator->TriggerMoneyAvailabilityActions(
-            kit->DiscountedPrice().value_or(VQ::Price()), [&] { Request(kind.RentPath, kit->Id(), *press); });
+            press->price, [&] { Request(kind.RentPath, kit->Id(), *press); });
     } else if (press->type == ActionBoxType::Rented && kit->Id() != InstalledBodykitId() &&
                IsOwned(kit->Id())) {
         Request(kind.InstallPath, kit->Id(), *press);
@@ -146,9 +146,10 @@ void BodyKitShop::OnActionBoxButtonClicked(EventId, EventInfo* info) {
 }
 
 void BodyKitShop::Request(std::string_view path, int id, const ActionBoxPress& press) {
-    const auto request = CreateRequest(path, profile->InstalledVehicle());
+    const bool isRent = path == kind.RentPath;
+    const auto request = CreateRequest(path, profile->InstalledVehicle(), isRent ? press.price : VQ::Price());
     request->Form().Add(kind.BodykitFieldName, std::to_string(id));
-    const auto succeeded = [this, id, isRent = path == kind.RentPath] {
+    const auto succeeded = [this, id, isRent] {
         if (opened)
             SetupActionBox();
         else

@@ -93,9 +93,11 @@ bool ShopBase::IsWaitingForSaving() const {
     return hangarController->isWaitingForSaving;
 }
 
-std::shared_ptr<Http::IRequest> ShopBase::CreateRequest(std::string_view path, int vehicleId) const {
+std::shared_ptr<Http::IRequest> ShopBase::CreateRequest(std::string_view path, int vehicleId,
+                                                        const VQ::Price& shownPrice) const {
     auto request = http->CreateRequest(path);
     request->Form().Add("tankId", std::to_string(vehicleId));
+    if (shownPrice) request->Form().Add("price", std::to_string(shownPrice.Value));
     return request;
 }
 

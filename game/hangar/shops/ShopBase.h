@@ -48,8 +48,9 @@ protected:
 
     /// Whether a request of any shop is pending.
     bool IsWaitingForSaving() const;
-    /// A request with the field "tankId".
-    std::shared_ptr<Http::IRequest> CreateRequest(std::string_view path, int vehicleId) const;
+    /// A request with the field "tankId" and, for a purchase, "price": the server takes no more than the button showed.
+    std::shared_ptr<Http::IRequest> CreateRequest(std::string_view path, int vehicleId,
+                                                  const VQ::Price& shownPrice = {}) const;
     /// Keeps all shops locked until the response. Neither callback runs when the hangar has been left by then.
     void Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPress& press,
               std::function<void()> succeeded, std::function<void(Http::Error)> failed = {});

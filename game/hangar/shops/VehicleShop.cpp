@@ -143,13 +143,13 @@ void VehicleShop::TryBuy(const VehicleInfo& vehicle, const ActionBoxPress& press
     if (!vehicle.VipCondition()) return hangarController->NavigateToVipShop(true);
     const int id = vehicle.Id();
     bankServiceCoordinator->TriggerMoneyAvailabilityActions(
-        vehicle.DiscountedPrice().value_or(VQ::Price()), [&] { Buy(id, press); },
+        press.price, [&] { Buy(id, press); },
         [id, profile = profile] { ReportPurchase(AnalyticsEnums::Action::NotEnoughMoney, id, *profile); });
 }
 
 void VehicleShop::Buy(int id, const ActionBoxPress& press) {
     SelectedShopItem->SaleStickerSetActive(false);
-    Send(CreateRequest("/shop/buyTank", id), press, [this, id] {
+    Send(CreateRequest("/shop/buyTank", id, press.price), press, [this, id] {
         SetupActionBox();
         Dispatcher::Send(EventId::VehicleBought, ItemEvent{id});
         ReportPurchase(AnalyticsEnums::Action::Bought, id, *profile);

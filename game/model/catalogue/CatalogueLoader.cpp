@@ -41,6 +41,8 @@ GameData::Records<T> ReadRecords(const Value& list, IProfile& profile) {
 
 template <class T>
 void ReadDiscounts(const JsonPrefs& options, std::string_view path, GameData::Records<T>& records) {
+    for (const auto& [id, record] : records)
+        record->SetDiscount({});
     const Value offers = options.ValueObjectList(path);
     for (const Value& offer : offers.Items()) {
         const JsonPrefs entry(offer);
@@ -67,13 +69,19 @@ void CatalogueLoader::Load() {
     LoadPatternInfos();
     LoadDecalInfos();
     LoadNonConsumableInfos();
+    ApplyDiscounts(options);
+}
+
+void CatalogueLoader::ApplyDiscounts(const JsonPrefs& data) {
+    ReadDiscounts(data, "DiscountOfferItems/TankOffers", GameData::vehicleInfos);
+    ReadDiscounts(data, "DiscountOfferItems/PatternOffers", GameData::patternInfos);
+    ReadDiscounts(data, "DiscountOfferItems/DecalOffers", GameData::decalInfos);
 }
 
 void CatalogueLoader::LoadVehicleInfos() {
     const Value list = TakeList(vehiclesData, "tanks", "Tanks");
     if (list.IsNone()) return;
     GameData::vehicleInfos = ReadRecords<VehicleInfo>(list, profile);
-    ReadDiscounts(options, "DiscountOfferItems/TankOffers", GameData::vehicleInfos);
     GameData::vehiclesSortedByPosition = SortByPosition(GameData::vehicleInfos);
 }
 
@@ -107,7 +115,6 @@ void CatalogueLoader::LoadPatternInfos() {
     if (list.IsNone()) return;
     LogInfo("ImportComponentsPatternData");
     GameData::patternInfos = ReadRecords<PatternData>(list, profile);
-    ReadDiscounts(options, "DiscountOfferItems/PatternOffers", GameData::patternInfos);
     constexpr Game rocketTitles = Game::Fenlow | Game::Trandel | Game::Skellan | Game::Rotmire;
     if (const auto* free = GameData::patternInfos.Find(GameData::CurGameFreeVehicleCamoId()))
         GameData::FreeVehicleCamoGain =
@@ -121,7 +128,6 @@ void CatalogueLoader::LoadDecalInfos() {
     if (list.IsNone()) return;
     LogInfo("ImportComponentsDecalData");
     GameData::decalInfos = ReadRecords<DecalData>(list, profile);
-    ReadDiscounts(options, "DiscountOfferItems/DecalOffers", GameData::decalInfos);
     GameData::decalsSortedByPosition = SortByPosition(GameData::decalInfos);
 }
 

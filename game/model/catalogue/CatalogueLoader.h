@@ -14,6 +14,8 @@ public:
         : vehiclesData(std::move(vehiclesData)), options(options), profile(profile) {}
 
     void Load();
+    /// Those in the section "DiscountOfferItems" replace the earlier ones.
+    static void ApplyDiscounts(const JsonPrefs& data);
 
 private:
     void LoadVehicleInfos();

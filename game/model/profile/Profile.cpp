@@ -12,6 +12,7 @@
 #include "engine/system/Secrets.h"
 #include "game/app/Dispatcher.h"
 #include "game/app/Events.h"
+#include "game/app/VequorTimer.h"
 #include "game/model/GameData.h"
 #include "game/model/IServerDataSource.h"
 #include "game/model/profile/ProfileLoader.h"
@@ -350,6 +351,22 @@ void Profile::SetSuperWeaponsInventoryPanelItems(std::vector<int> items) {
 bool Profile::HaveConsumable(int consumable) const {
     const auto* owned = consumableInventory.Find(consumable);
     return owned && (*owned)->count > 0;
+}
+
+// --- Days
+
+void Profile::SetNextDayServerTime(double time) {
+    if (std::exchange(nextDayServerTime, time) == time) return;
+    constexpr int kClockDrift = 3;  // by then the server's day has begun too
+    const std::int64_t due = Value(time).ToLong() + kClockDrift;
+    VequorTimer::Unsubscribe({this, &Profile::OnNewDay});
+    if (GameData::TimeLoaded() && due > GameData::CorrectedCurrentTimeStamp() + 1)
+        VequorTimer::Subscribe(due, {this, &Profile::OnNewDay});
+}
+
+/// Any response brings what changes with the date: quests, prizes, sales. After a battle the hangar saves anyway.
+void Profile::OnNewDay() {
+    if (!battle->IsOpen()) SaveToServer();
 }
 
 // --- Sales

@@ -223,6 +223,8 @@ private:
     void SetInstalledVehicle(int vehicle);
     void RebuildInstalledUserVehicle();
     void SetVIPExpirationDate(int date);
+    void SetNextDayServerTime(double time);
+    void OnNewDay();
     void SendMoneyChange() const;
     void SendFuel() const;
     int WholeFuel() const;

@@ -7,6 +7,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/model/GameData.h"
 #include "game/model/IServerDataSource.h"
+#include "game/model/catalogue/CatalogueLoader.h"
 #include "game/model/profile/Profile.h"
 #include "game/model/profile/UserVehicle.h"
 #include "game/model/records/ConsumableProfileData.h"
@@ -121,7 +122,7 @@ void ProfileLoader::ApplyLoadedData(const JsonPrefs& data, std::int64_t timestam
     LoadSettings(data);
 
     profile.launchesCount = data.ValueInt("LaunchesCount", 1);
-    profile.nextDayServerTime = data.ValueDouble("NextDayServerTime");
+    profile.SetNextDayServerTime(data.ValueDouble("NextDayServerTime"));
     profile.goldKitAwardIsObtained = data.ValueBool("GoldKitAwardIsObtained", true);
     profile.goldKitAwardVal = data.ValueInt("GoldKitAwardVal");
     profile.isSocialActivated = data.ValueBool("IsSocialActivated");
@@ -156,6 +157,7 @@ void ProfileLoader::ApplyLoadedData(const JsonPrefs& data, std::int64_t timestam
     else
         LogError("!!!Could't load EULA!!!");
     if (data.Contains("Platoons")) profile.myPlatoonsObjectList = ReadList(data, "Platoons");
+    if (data.Contains("DiscountOfferItems")) CatalogueLoader::ApplyDiscounts(data);
 
     NotifyAboutChanges();
 }
@@ -262,13 +264,14 @@ void ProfileLoader::ApplyProfileChanges(const Value& dataObject) {
     if (hasChange("ClanInfo"))
         profile.SetClan(profile.clansManager->ClanInfoFromDict(data.ValueObjectDict("ClanInfo")));
     if (has("weeklyAwards")) profile.weeklyAwardsDict = data.ValueObjectDict("weeklyAwards");
+    if (hasChange("DiscountOfferItems")) CatalogueLoader::ApplyDiscounts(data);
     if (hasChange("Platoons")) profile.myPlatoonsObjectList = ReadList(data, "Platoons");
     if (has("Ads")) LoadAdsParameters(JsonPrefs(data.Value("Ads")));
     profile.nickRejected = data.ValueBool("NickRejected", profile.nickRejected);
     profile.daysInARow = data.ValueInt("DaysInARow", profile.daysInARow);
     profile.ratedForBonus = data.ValueBool("RatedForBonus", profile.ratedForBonus);
     profile.isGameRated = data.ValueBool("IsGameRated", profile.isGameRated);
-    profile.nextDayServerTime = data.ValueDouble("NextDayServerTime", profile.nextDayServerTime);
+    profile.SetNextDayServerTime(data.ValueDouble("NextDayServerTime", profile.nextDayServerTime));
     profile.goldKitAwardIsObtained = data.ValueBool("GoldKitAwardIsObtained", profile.goldKitAwardIsObtained);
     profile.goldKitAwardVal = data.ValueInt("GoldKitAwardVal", profile.goldKitAwardVal);
     profile.lastLevelUpAward = data.ValueInt("LastLevelUpAward", profile.lastLevelUpAward);

@@ -23,23 +23,23 @@ Value PriceFor(const Call& call, const Value& listed) {
     return Price(listed["currency"].ToText(), listed["value"].ToLong() * PriceMultiplier(call));
 }
 
-/// {consumableId}
+/// {consumableId, price}
 void BuyConsumable(Call& call) {
     const std::int64_t id = call.form.Number("consumableId");
     const Value consumable = FindConsumable(call.catalogue, id);
     RequireOnSale(consumable, *call.player);
-    call.player->Pay(PriceFor(call, consumable["price"]));
+    Pay(call, PriceFor(call, consumable["price"]));
     GrantConsumable(call, id,
                     consumable[consumable["isSuperWeapon"].ToBool() ? "lifetime" : "countToBuy"].ToDouble());
 }
 
-/// {kitId}
+/// {kitId, price}
 void BuyKit(Call& call) {
     Player& player = *call.player;
     const std::int64_t id = call.form.Number("kitId");
     const Value kit = FindRecord(call.catalogue.Rule("TanksData")["kits"], id);
     RequireOnSale(kit, player);
-    player.Pay(DiscountedPrice(call, "KitOffers", id, PriceFor(call, kit["price"])));
+    Pay(call, PriceFor(call, kit["price"]), "KitOffers", id);
     for (const Value& item : kit["items"].Items()) {
         const Value& content = item["consumable"];
         const bool hasVipAmount = player.IsVip() && content.Has("vipAmount");

@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "engine/base/Format.h"
+#include "engine/base/Json.h"
 #include "servers/game/Requests.h"
 
 using engine::Value;
@@ -42,7 +43,16 @@ void OnOptions(Call& call, Player&, Value& options) {
     options.Set("DiscountOfferItems", OffersAt(call.catalogue, call.now));
 }
 
-const RegisterFeature sales({.name = "sales", .onOptions = OnOptions});
+/// So that a game that is open when a sale begins or ends hears of it.
+void OnPlayerLoaded(Call& call, Player& player) {
+    const Value offers = OffersAt(call.catalogue, call.now);
+    const auto isKnown = [&] {  // 4e9 comes back from the database as an integer
+        return engine::WriteJson(player["DiscountOfferItems"]) == engine::WriteJson(offers);
+    };
+    if (!isKnown()) player.Set("DiscountOfferItems", offers);
+}
+
+const RegisterFeature sales({.name = "sales", .onOptions = OnOptions, .onPlayerLoaded = OnPlayerLoaded});
 
 }  // namespace
 

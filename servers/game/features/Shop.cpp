@@ -28,7 +28,7 @@ bool HasLevelFor(const Value& record, const Player& player) {
 
 // --- Vehicles
 
-/// {tankId}
+/// {tankId, price}
 void BuyTank(Call& call) {
     Player& player = *call.player;
     const std::int64_t id = call.form.Number("tankId");
@@ -37,7 +37,7 @@ void BuyTank(Call& call) {
     Require(HasLevelFor(tank, player) || HasFlag(tank, "vip", "isVip"));  // VIP vehicles have no level
     Require(tank["price"].IsTable() && player.Tank(id).IsNone());
 
-    player.Pay(DiscountedPrice(call, "TankOffers", id, tank["price"]));
+    Pay(call, tank["price"], "TankOffers", id);
     Value(player["Tanks"]).Set(std::to_string(id), Player::NewTank(id));
     player.Touch("Tanks");
     Value(player["DoubleExpTanks"]).Add(id);
@@ -68,7 +68,7 @@ double DeliverySeconds(const Call& call, std::size_t level) {
     return call.catalogue.File("modules")["inventionTime"][level].ToDouble() * 60;
 }
 
-/// {tankId, module, price: the silver that the button showed}
+/// {tankId, module, price}
 void BuyModule(Call& call) {
     Player& player = *call.player;
     const std::int64_t tankId = call.form.Number("tankId");
@@ -85,10 +85,8 @@ void BuyModule(Call& call) {
     // In single precision, as the client shows it.
     const float silver =
         module["info"]["prices"][level + 1].ToFloat() * module["info"]["priceRatio"].ToFloat();
-    const auto price = static_cast<std::int64_t>(silver);
-    // It is higher when another device has bought the level that this one still shows.
-    Require(call.form["price"].empty() || price <= call.form.Number("price"));
-    player.Pay(Price("Silver", price));
+    // It is higher than shown when another device has bought the level that this one still shows.
+    Pay(call, Price("Silver", static_cast<std::int64_t>(silver)));
     tank.Set("awaitedModule", type);
     tank.Set("moduleReadyTime", std::floor(ClientTime(call) + DeliverySeconds(call, level)));
     player.Touch("Tanks");
@@ -130,7 +128,7 @@ Value FindKit(const Catalogue& catalogue, const KitKind& kind, std::int64_t id) 
     return FindRecord(catalogue.Rule("TanksData")[kind.catalogueList], id);
 }
 
-/// {tankId, camouflageId or decalId}
+/// {tankId, camouflageId or decalId, price}
 template <const KitKind& kind>
 void RentKit(Call& call) {
     const std::int64_t tankId = call.form.Number("tankId"), id = call.form.Number(kind.idField);
@@ -143,7 +141,7 @@ void RentKit(Call& call) {
 
     const Value& price = kit["pricesToGroups"][call.catalogue.Tank(tankId)["tankGroup"].ToInt() - 1];
     Require(price.IsTable());
-    call.player->Pay(DiscountedPrice(call, kind.offerList, id, price));
+    Pay(call, price, kind.offerList, id);
     GrantKit(call, tankId, kind, id);
     CountQuestAction(*call.player, &kind == &kCamouflage ? "BuyCamouflage" : "BuyDecal");
 }
@@ -216,11 +214,19 @@ std::int64_t PriceMultiplier(const Call& call) {
     return multiplier;
 }
 
-Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id, const Value& price) {
-    const Value offer = FindRecord(OffersAt(call.catalogue, call.now)[offerList], id);
-    if (offer["discount"].ToInt() <= 0 || offer["endTime"].ToDouble() <= call.now) return price;
-    return Price(price["currency"].ToText(),
-                 SharedRules::Discounted(price["value"].ToInt(), offer["discount"].ToInt()));
+void Pay(Call& call, const Value& price, std::string_view offerList, std::int64_t id) {
+    const auto valueAt = [&](double time) {
+        const Value offer = FindRecord(OffersAt(call.catalogue, time)[offerList], id);
+        const bool isReduced = offer["discount"].ToInt() > 0 && offer["endTime"].ToDouble() > time;
+        return isReduced ? SharedRules::Discounted(price["value"].ToInt(), offer["discount"].ToInt())
+                         : price["value"].ToInt();
+    };
+    int value = valueAt(call.now);
+    if (!call.form["price"].empty() && call.form.Number("price") < value) {
+        value = valueAt(call.now - kClockDrift);
+        Require(call.form.Number("price") >= value);
+    }
+    call.player->Pay(Price(price["currency"].ToText(), value));
 }
 
 void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId,

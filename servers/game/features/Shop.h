@@ -22,9 +22,9 @@ void RequireOnSale(const engine::Value& record, const Player& player);
 /// For fuel and consumables: that of the group which the player's experience lies in, else of the last one.
 std::int64_t PriceMultiplier(const Call& call);
 
-/// The price after the discount that a list of the offers (Sales.h) gives that item now, if any.
-engine::Value DiscountedPrice(const Call& call, std::string_view offerList, std::int64_t id,
-                              const engine::Value& price);
+/// Takes the price, after the discount that a list of the offers (Sales.h) gives that item now, if any. Never more than the
+/// button showed ("price" in the request): that holds for a moment after a sale, and then refuses the request.
+void Pay(Call& call, const engine::Value& price, std::string_view offerList = "", std::int64_t id = 0);
 
 /// Rents a kit of the catalogue to an owned vehicle for free, and installs it. Without `seconds` it lasts as long as
 /// the catalogue says. With them it is a prize, which never replaces what the vehicle wears. A running rental grows by

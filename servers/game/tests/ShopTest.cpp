@@ -37,9 +37,20 @@ TEST_F(ShopTest, ADiscountHoldsUntilItsEnd) {
         {"id": 1, "discount": 70, "endTime": 1800000100}, {"id": 2, "discount": 70, "endTime": 1800000100}]}})");
     ASSERT_EQ(Ask("/shop/buyDecal", 1, "decalId", "1"), 0);
     EXPECT_EQ(Has("Silver"), 1000 - 45);
-    now += 100;
-    ASSERT_EQ(Ask("/shop/buyDecal", 1, "decalId", "2"), 0);
-    EXPECT_EQ(Has("Silver"), 1000 - 45 - 150);
+    const auto rentFor = [&](const char* shownPrice) {
+        return client
+            .Ask("/shop/buyDecal", {{"tankId", "1"}, {"decalId", "2"}, {"price", shownPrice}})["error"]
+            .ToInt();
+    };
+    now += 102;
+    EXPECT_EQ(rentFor("44"), kInvalid);
+    EXPECT_EQ(rentFor("45"), 0) << "the button shows the sale's price for another moment";
+    EXPECT_EQ(Has("Silver"), 1000 - 45 - 45);
+    Give(client, "Tanks", Value::Table({{"1", Player::NewTank(1)}}));
+    now += 2;
+    EXPECT_EQ(rentFor("45"), kInvalid);
+    EXPECT_EQ(rentFor("150"), 0);
+    EXPECT_EQ(Has("Silver"), 1000 - 45 - 45 - 150);
 }
 
 TEST_F(ShopTest, AWeekendHasItsSaleAndASeasonItsSwitch) {
@@ -54,10 +65,11 @@ TEST_F(ShopTest, AWeekendHasItsSaleAndASeasonItsSwitch) {
                                                  {kMonday - 1, true, false},
                                                  {kMonday, false, false}}) {
         now = time;
+        ASSERT_TRUE(client.Start());
         EXPECT_EQ(offers()["DecalOffers"][0]["endTime"].ToDouble(), isSale ? kMonday : 0) << time;
         EXPECT_EQ(offers()["isNewYear"].ToBool(), isSeason) << time;
+        EXPECT_EQ(client.Profile()["DiscountOfferItems"], offers()) << "a game that is open hears of it";
         if (time != kSaturday) continue;
-        ASSERT_TRUE(client.Start());
         ASSERT_EQ(Ask("/shop/buyDecal", 1, "decalId", "1"), 0);
         EXPECT_EQ(Has("Silver"), 1000 - 45);
     }

@@ -50,6 +50,11 @@ void ClearEmpty() {
     }
 }
 
+/// The second that has been reached. The clock may have been put back since the latest tick.
+std::int64_t SecondReached(const IServerClock* clock) {
+    return clock ? std::min(lastTime, static_cast<std::int64_t>(std::ceil(clock->Now()))) : lastTime;
+}
+
 /// Removes the entry first, so that a failing handler is not run again.
 void Run(std::int64_t time) {
     auto due = handlersByTime.extract(time);
@@ -78,7 +83,7 @@ bool VequorTimer::ShowLogs() {
 void VequorTimer::Subscribe(std::int64_t timeToRing, const Handler& handler,
                             bool timeToRingIsServerBuggedTime) {
     if (timeToRingIsServerBuggedTime) timeToRing += Clock::YEAR_SECONDS;
-    if (timeToRing <= lastTime) {
+    if (timeToRing <= SecondReached(Instance ? Instance->clock : nullptr)) {
         engine::LogError("Can't Subscribe on passed time {0}!", timeToRing);
         return;
     }

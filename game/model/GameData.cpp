@@ -75,6 +75,9 @@ void GameData::Construct(ISplashScreen& splash, IMessageBox& box) {
 }
 
 void GameData::OnCreate() {
+    serverTime = {};
+    timeLoaded = false;
+    timeStamp = currentTimeStamp = 0;
     cultureInfo = &Culture::Device();
     LogInfo("Loaded locale {0}", cultureInfo->Name());
     LogInfo("<color=yellow>Game = {0}</color>", CurrentGame);

@@ -213,6 +213,9 @@ TEST_F(FeedbackTest, TheEndOfTheBattleCanBePutOffAndIsCountedDown) {
         wait Prolong within 15
         expect text:Timer = "00:20"
         press P
+        expect gold = 5
+        wait 0.6
+        press P
         expect gold = 2
         wait text:Timer = "00:33" within 3
         wait text:Timer = "00:15" within 20

@@ -251,6 +251,20 @@ TEST_F(GameDataTest, TheClockFollowsTheServerAndOutlivesGameData) {
     EXPECT_NEAR(GameData::CurrentTimeStamp(), last + 5, 0.01);
 }
 
+TEST_F(GameDataTest, TheClockFollowsTheServersButNotASlowResponse) {
+    StartClock();
+    const double start = GameData::CorrectedCurrentTimeStamp();
+    Pass(30);
+    gameData->FollowServerTime(start + 5, 26);  // told 25 seconds ago
+    EXPECT_NEAR(GameData::CorrectedCurrentTimeStamp(), start + 30, 1.1);
+    for (const double jump : {8 * 3600.0, -300.0}) {
+        gameData->FollowServerTime(start + jump, 1);
+        EXPECT_EQ(GameData::CorrectedCurrentTimeStamp(), start + jump);
+        Pass(10);
+        EXPECT_NEAR(GameData::CorrectedCurrentTimeStamp(), start + jump + 10, 1.1);
+    }
+}
+
 TEST_F(GameDataTest, AServerOfAnEarlierYearIsReported) {
     gameData->SetServerTime(1.5e9);
     gameData->InitTime();

@@ -12,6 +12,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Volume.h"
+#include "engine/physics/Queries.h"
 #include "engine/scene/World.h"
 #include "engine/system/Files.h"
 #include "engine/system/Options.h"
@@ -43,14 +44,25 @@ public:
             world.Step(0.3);
     }
 
-    /// From where the battle camera stands behind a vehicle at each of the first spawn points.
+    /// What the first so many players see who begin in a free-for-all.
     void PlayerViews(int count) {
-        camera->fieldOfView = 55;
         const auto points = Find("SpawnPoints_D/0").Children();
-        for (int i = 0; i < count && i < std::ssize(points); ++i) {
-            camera->GetObject().SetPosition(points[i]->PointToWorld({0, 4.6f, -9}));
-            camera->GetObject().LookAt(points[i]->PointToWorld({0, 2.6f, 6}));
-            Save(Format("view{0}_{1}.png", i + 1, scene), 1280, 720);
+        for (int i = 0; i < count && i < std::ssize(points); ++i)
+            PlayerView(Format("view{0}_{1}.png", i + 1, scene), points[i]->Position(), points[i]->Rotation());
+    }
+
+    /// What a player sees who has come to the end of the map, at several places on each side.
+    void BorderViews() {
+        constexpr float kDistance = 100;
+        constexpr float kPlaces[] = {-84, -42, 0, 42, 84};
+        for (const int side : {0, 90, 180, 270}) {
+            for (const float place : kPlaces) {
+                const Quaternion outwards = Quaternion::Euler(0, static_cast<float>(side), 0);
+                const Vector3 above = outwards * Vector3{place, 60, kDistance};
+                const auto ground = CastRay(above, -Vector3::Up(), 100, {"Terrain"}, Triggers::Ignore);
+                if (!ground) throw Error("the map has no ground at its border");
+                PlayerView(Format("border{0}_{1}_{2}.png", side, place, scene), ground->point, outwards);
+            }
         }
     }
 
@@ -85,6 +97,14 @@ public:
     }
 
 private:
+    /// From where the battle camera stands behind a vehicle with that pose.
+    void PlayerView(const std::string& file, Vector3 position, Quaternion rotation) {
+        camera->fieldOfView = 55;
+        camera->GetObject().SetPosition(position + rotation * Vector3{0, 4.6f, -9});
+        camera->GetObject().LookAt(position + rotation * Vector3{0, 2.6f, 6});
+        Save(file, 1280, 720);
+    }
+
     void SetQuality(int level) {
         graphics.SetQualityLevel(level);
         VQ::Settings::SetShaderKeywords();
@@ -135,12 +155,17 @@ int main(int count, char** arguments) {
     options.Add("folder", "FOLDER", "where the images go");
     options.Add("quality", "LEVEL", "0 to 4; 4 by default");
     options.Add("views", "COUNT", "so many player views instead of the selection image and the minimap");
+    options.Add("borders", "", "views of the map's border instead");
     try {
         options.Read(count, arguments);
         Photographer photographer(options.Get("scene"), std::stoi(options.Get("quality", "4")),
                                   options.Get("folder", "."));
         if (const int views = std::stoi(options.Get("views", "0")); views > 0) {
             photographer.PlayerViews(views);
+            return 0;
+        }
+        if (options.Has("borders")) {
+            photographer.BorderViews();
             return 0;
         }
         photographer.SelectionImage();

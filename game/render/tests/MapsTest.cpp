@@ -119,6 +119,23 @@ TEST_P(MapsTest, VehiclesSpawnWithAClearWayAheadAndRoomForTheCamera) {
     }
 }
 
+TEST_P(MapsTest, NoTankWedgesItselfBetweenAnObstacleAndTheBorder) {
+    constexpr float kBorder = 104, kTooNarrowToEnter = 4, kRoomToTurn = 7, kRadius = 0.5f;
+    const MeshCollider& ground = *world.FindObject("/Battlefield/Terrain")->Get<MeshCollider>();
+    for (const int side : {0, 90, 180, 270}) {
+        const Quaternion inwards = Quaternion::Euler(0, static_cast<float>(side), 0);
+        for (float place = -100; place <= 100; place += 2) {
+            const Vector3 above = inwards * Vector3{place, 60, kRadius - kBorder};
+            RayHit foot;
+            ASSERT_TRUE(ground.CastRay({above, -Vector3::Up()}, 100, foot));
+            const auto hit = CastSphere(foot.point + Vector3::Up() * 1.5f, kRadius,
+                                        inwards * Vector3::Forward(), kRoomToTurn, {"Terrain"});
+            if (hit && hit->collider != &ground)
+                EXPECT_LT(hit->distance, kTooNarrowToEnter) << Describe(hit->Object());
+        }
+    }
+}
+
 TEST_P(MapsTest, BuildingsAndRocksDoNotFloat) {
     constexpr float kBottom = 0.05f, kMaxGap = 0.3f;
     const MeshCollider& ground = *world.FindObject("/Battlefield/Terrain")->Get<MeshCollider>();
@@ -169,10 +186,16 @@ TEST_F(FactoryTest, GatesOpenForAVehicleAndCloseBehindIt) {
     const std::vector<GateControl*> gates = world.FindAll<GateControl>();
     EXPECT_FALSE(gates.empty());
     for (const GateControl* gate : gates) {
+        const auto stopsShells = [&object = gate->GetObject()] {
+            return CastLine(object.PointToWorld({1, 2, -1}), object.PointToWorld({1, 2, 1}), {"Destructible"})
+                .has_value();
+        };
         MoveTo(gate->GetObject().Position());
         EXPECT_TRUE(gate->IsOpen());
+        EXPECT_FALSE(stopsShells());
         MoveTo({0, 100, 0});
         EXPECT_FALSE(gate->IsOpen());
+        EXPECT_TRUE(stopsShells());
     }
 }
 

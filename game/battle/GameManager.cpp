@@ -269,7 +269,8 @@ void GameManager::SetPlayerProperties(const TankData& record, const PlayerStat* 
     RoomClient::Current().SetPlayerProperties(properties);
 }
 
-/// Leaves `matchedTeam` negative, and the room, when the master has no place or doesn't answer.
+/// Leaves `matchedTeam` negative, and the room, when the master has no place or doesn't answer. Whoever came in while the last
+/// place was given away looks for another room, once.
 Routine GameManager::RequestTeam(std::shared_ptr<TankData> record) {
     matchedTeam = AWAITING_TEAM;
     const double deadline = World::Current().Time() + MAX_ENTER_ROOM_WAITING;
@@ -283,8 +284,13 @@ Routine GameManager::RequestTeam(std::shared_ptr<TankData> record) {
             co_await NextFrame();
     }
     if (matchedTeam >= 0) co_return;
-    DisconnectFor(std::exchange(matchedTeam, NO_TEAM) == NO_TEAM ? "NoPlaceInRoomForPlayer"
-                                                                 : "NoResponseFromMaster");
+    const bool isFull = std::exchange(matchedTeam, NO_TEAM) == NO_TEAM;
+    if (isFull && connection->FirstConnect() && !std::exchange(looksForAnotherRoom, true)) {
+        LogInfo("The last place in the room was just taken: looking for another room");
+        roomListSubscription.Add(EventId::RealtimeRoomListReceived, {this, &GameManager::EnterTheRoom});
+        co_return connection->ReturnToLobby();
+    }
+    DisconnectFor(isFull ? "NoPlaceInRoomForPlayer" : "NoResponseFromMaster");
     connection->ForcedDisconnect();
 }
 

@@ -103,5 +103,6 @@ private:
     int matchedTeam = NO_TEAM;
     double myJoinRoomTime = -1;
     bool battleOptionsReceived = false;
+    bool looksForAnotherRoom = false;  // the first one was full
     std::optional<RoomMaster> roomMaster;
 };

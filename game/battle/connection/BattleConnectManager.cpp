@@ -284,6 +284,12 @@ void BattleConnectManager::GiveUp() {
 
 // --- Leaving in order
 
+void BattleConnectManager::ReturnToLobby() {
+    state = CatcherState::Sleep;  // else the disconnection would count as a lost line
+    Client().Disconnect();
+    Client().Connect();
+}
+
 void BattleConnectManager::ForcedDisconnect(std::function<void()> afterDisconnectCallback) {
     if (afterDisconnectCallback) afterDisconnect.push_back(std::move(afterDisconnectCallback));
     if (!leaving.IsRunning()) leaving = StartRoutine(ForcedDisconnecting());

@@ -47,6 +47,9 @@ public:
     /// Tells the master that this player leaves for good, disconnects, then runs the callback.
     void ForcedDisconnect(std::function<void()> afterDisconnectCallback = {});
 
+    /// Leaves a room in which this player has no vehicle yet.
+    void ReturnToLobby();
+
     // --- What survives a reconnection
     /// False from the first drop on.
     bool FirstConnect() const { return firstConnect; }

@@ -1,5 +1,7 @@
 #include "game/consumables/BattleConsumable.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/rooms/RoomClient.h"
 #include "engine/scene/World.h"
@@ -39,24 +41,30 @@ float BattleConsumable::ReloadProgress() const {
     return Clamp01(1 - remaining / (firstReload ? info.FirstDelay() : info.ReloadTime()));
 }
 
-bool BattleConsumable::CanBeUsed() const {
-    const VehicleController* target = owner.Target();
-    if (info.IsSuperWeapon()) return target;
-    switch (info.TargetType()) {
-        case ConsumableTargetType::Enemy:
-            return target && !BattleController::vehicles->AreFriends(owner, *target);
-        case ConsumableTargetType::Friend:
-            return target && BattleController::vehicles->AreFriends(owner, *target);
-        case ConsumableTargetType::None:
-            return !info.IsHealthKit() || owner.Armor() != owner.MaxArmor();
+std::string_view BattleConsumable::ReasonAgainstUse() const {
+    constexpr std::string_view kNone;
+    if (info.IsSuperWeapon() || info.TargetType() != ConsumableTargetType::None) {
+        const VehicleController* target = owner.Target();
+        const bool isWanted =
+            target && (info.IsSuperWeapon() || BattleController::vehicles->AreFriends(owner, *target) ==
+                                                   (info.TargetType() == ConsumableTargetType::Friend));
+        return isWanted ? kNone : "lblNoTargetInSight";
     }
-    return false;
+    if (info.IsHealthKit()) return owner.Armor() == owner.MaxArmor() ? "lblNothingToRepair" : kNone;
+    // An effect on a parameter that has one already only changes when that ends.
+    const auto isActive = [&](const VehicleEffect& effect) {
+        return std::ranges::any_of(owner.Effects().Items(), [&](const auto& active) {
+            return active.second->Type() == effect.Type();
+        });
+    };
+    return !info.Effects().empty() && std::ranges::all_of(info.Effects(), isActive) ? "lblAlreadyActive"
+                                                                                    : kNone;
 }
 
 bool BattleConsumable::Use() {
     const bool isInStock = owner.IsBot() || Amount() > 0;
     if (!owner.IsMine() || !RoomClient::Current().IsInRoom() || !isInStock || !ReadyForUse() ||
-        !CanBeUsed()) {
+        !ReasonAgainstUse().empty()) {
         OnUseFailed();
         return false;
     }
@@ -68,7 +76,8 @@ bool BattleConsumable::Use() {
         OnUseSuccess();
     }
     ApplyEffects();
-    if (!info.TemplateName().empty()) SpawnItem();
+    if (!info.TemplateName().empty())
+        SpawnItem(owner.GetConsumableInstantiatePosition(info.TemplateName()), owner.GetObject().Rotation());
     Dispatcher::Send(EventId::ConsumableUsed, ConsumableUsedEvent{owner.PlayerId(), info.Id()},
                      Dispatcher::ToAll);
     // An interface sound: the master's player is not to hear it for every bot.
@@ -102,14 +111,14 @@ Value BattleConsumable::ItemPayload() const {
     return InstantiationDataConsumable::Create(owner.PlayerId(), info.Id()).GetObjectArray();
 }
 
-void BattleConsumable::SpawnItem() {
+void BattleConsumable::SpawnItem(Vector3 position, Quaternion rotation) const {
     RoomClient& room = RoomClient::Current();
     const std::string& templateName = info.TemplateName();
     const bool isKeptForLaterJoiners = templateName == "Landmine" || templateName == "Shield";
     BattleItemSpawnEvent{.viewId = owner.IsBot() ? room.AllocateRoomViewId() : room.AllocateViewId(),
                          .templateName = templateName,
-                         .position = owner.GetConsumableInstantiatePosition(templateName),
-                         .rotation = owner.GetObject().Rotation(),
+                         .position = position,
+                         .rotation = rotation,
                          .data = ItemPayload()}
         .Raise(isKeptForLaterJoiners);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "engine/base/Delegate.h"
 #include "engine/base/Value.h"
 #include "engine/services/Factory.h"
@@ -23,11 +25,13 @@ public:
     bool ReadyForUse() const;
     /// 0..1 of that time.
     float ReloadProgress() const;
-    /// Whether its owner has the target that it needs, or damage to repair.
-    bool CanBeUsed() const;
+    /// Why it would be wasted now, as a text's key: it lacks a target, or would change nothing. Empty when it is of use.
+    std::string_view ReasonAgainstUse() const;
 
     /// Applies its effects and spawns its battle item on every client. False, and nothing changes, when it is refused.
     bool Use();
+    /// Puts its battle item there, on every client.
+    void SpawnItem(engine::Vector3 position, engine::Quaternion rotation) const;
 
     /// Not raised for bots.
     engine::Event<> OnUseSuccess;
@@ -38,7 +42,6 @@ public:
 
 private:
     void ApplyEffects();
-    void SpawnItem();
     engine::Value ItemPayload() const;
 
     BattleServer& battleServer;

@@ -3,6 +3,8 @@
 #include "game/consumables/BattleConsumable.h"
 #include "game/hud/controls/BattleTouchButton.h"
 
+class Notifier;
+
 /// The HUD button of one battle slot: icon, count and cooldown.
 class BattleConsumableButton : public BattleTouchButton {
     ENGINE_CLASS(BattleConsumableButton)
@@ -15,6 +17,8 @@ protected:
 
 private:
     void UpdateElements();
+    /// The icon shakes, and a notice says why.
+    void ShowRefusal();
     /// Leaves the dimmed frame and icon.
     void DestroyButton();
 
@@ -22,4 +26,5 @@ private:
     engine::Handle<engine::Label> lblAmount;
     engine::Handle<engine::UIImage> imgBonus;
     engine::Handle<BattleConsumable> data;
+    Notifier* notifier = nullptr;
 };

@@ -38,6 +38,7 @@
 #include "game/vehicle/parts/DamageReceiver.h"
 #include "game/vehicle/turret/ITurretController.h"
 #include "game/weapons/ShellPoolManager.h"
+#include "game/weapons/items/Landmine.h"
 
 using namespace engine;
 
@@ -131,6 +132,8 @@ void VehicleController::InitializeVehicle() {
         odometer = connection->GetStoredValue(kStoredOdometer).ToFloat();
         if (connection->FirstConnect()) SetArmor(MaxArmor());
         InitConsumables(BattleController::battleInventory);
+        consumables->ReplaceMines(connection->GetStoredValue(Landmine::kStoredMines));
+        connection->StoreValue(Landmine::kStoredMines, {});
     }
     if (!ShotPoint()) LogWarning("{0}: Shot point is null!", GetObject().Path());
     painting = appearance.InitializeAppearance();

@@ -62,7 +62,8 @@ struct BattleItems : ProvingGround {
 TEST_F(BattleItems, ARepairKitNeedsDamageAndReloadsAndTheLastOneTakesItsButton) {
     EnterWith(kRepairKit, kNitro, kShield, 2);
     BattleConsumable& kit = Carried(kRepairKit);
-    EXPECT_FALSE(kit.Use());
+    test.Run("press Digit1\nwait \"Nothing to repair\" within 1");
+    EXPECT_EQ(kit.Amount(), 2);
     Hit(Mine(), Mine().MaxArmor() * 9 / 10);
     test.Run("press Digit1\nwait 0.5");
     EXPECT_EQ(Lost(Mine()), Mine().MaxArmor() / 2);
@@ -91,6 +92,16 @@ TEST_F(BattleItems, BoostsLastTheirDuration) {
     EXPECT_EQ(Mine().Attack(), attack);
     EXPECT_EQ(Mine().ROF(), rof);
     EXPECT_EQ(Mine().MaxSpeed(), speed);
+}
+
+TEST_F(BattleItems, ABoostIsNotWastedOnOneThatIsActive) {
+    EnterWith(kHeavyRounds, kNitro, kShield);
+    Mine().ApplyEffect(*VehicleEffect::TryGetEffectByType(VehicleEffect::ParameterType::Attack));
+    Run(0.2);
+    test.Run("press Digit1\nwait \"Already active\" within 1");
+    EXPECT_EQ(Carried(kHeavyRounds).Amount(), 3);
+    Run(30);
+    EXPECT_TRUE(Carried(kHeavyRounds).Use());
 }
 
 TEST_F(BattleItems, ATargetedConsumableAffectsTheEnemyWithTheValuesOfTheCatalogue) {
@@ -206,6 +217,41 @@ TEST_F(BattleItems, ThreeGrenadesLandOnTheAimPoint) {
     EXPECT_EQ(Lost(enemy), 3 * static_cast<int>(0.7f * static_cast<float>(Mine().Attack())));
     EXPECT_EQ(Lost(Mine()), 0);
     EXPECT_EQ(CountOf<GrenadeLauncher>() + CountOf<Grenade>(), 0u);
+}
+
+TEST_F(BattleItems, GrenadesMeetADrivingEnemyAndExplodeAtATouchingOne) {
+    EnterWith(kGrenades, kNitro, kRepairKit);
+    TankControllerVL& enemy = AddEnemy(At(-20, 0, 35), 90, 10, false);  // it drives by the player's keys
+    Mine().SetMaxSpeedPure(0.01f);
+    test.Run("hold W");
+    ASSERT_TRUE(test.Host().RunUntil([] { return Mine().TargetAimed(); }));
+    EXPECT_GT(enemy.CurrentSpeed(), 0.8f * enemy.MaxSpeed());
+    ASSERT_TRUE(Carried(kGrenades).Use());
+    Run(3);
+    test.Run("release W");
+    const int damage = static_cast<int>(0.7f * static_cast<float>(Mine().Attack()));
+    EXPECT_EQ(Lost(enemy), 3 * damage);
+
+    Mine().MarkActivity();
+    Run(40);
+    Put(Mine(), At(0, 0, 0));
+    Put(enemy, At(0, 0, 5.5f));
+    ASSERT_TRUE(Carried(kGrenades).Use());
+    Run(3);
+    EXPECT_EQ(Lost(enemy), 3 * damage);
+}
+
+TEST_F(BattleItems, AMissileFromASlopeRisesToItsTarget) {
+    EnterWith(kMissile, kNitro, kRepairKit);
+    AddBlock(At(0, 0, 0), {12, 4, 12}, {15, 0, 0});
+    TankControllerVL& enemy = AddEnemy(At(0, 0, 90), 0, 10);
+    Put(Mine(), At(0, 2.3f, 0));
+    Run(1);
+    ASSERT_EQ(Mine().Target(), &enemy);
+    ASSERT_LT(Mine().GetObject().Forward().y, -0.2f) << "it stands on the slope";
+    ASSERT_TRUE(Carried(kMissile).Use());
+    Run(4);
+    EXPECT_EQ(Lost(enemy), 2 * Mine().Attack());
 }
 
 TEST_F(BattleItems, AMachineGunFiresForItsDurationOrUntilItsOwnerDies) {

@@ -18,6 +18,13 @@ void CarriedConsumables::Init(const OrderedMap<int, int>& countsById) {
     }
 }
 
+void CarriedConsumables::ReplaceMines(const Value& mines) const {
+    for (const Value& mine : mines.Items()) {
+        if (const BattleConsumable* carried = Find(mine[0].ToInt()))
+            carried->SpawnItem(mine[1].As<Vector3>(), mine[2].As<Quaternion>());
+    }
+}
+
 BattleConsumable* CarriedConsumables::Find(int consumableId) const {
     const auto* found = consumables.Find(consumableId);
     return found ? found->get() : nullptr;

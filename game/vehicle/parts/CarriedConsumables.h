@@ -18,6 +18,8 @@ public:
 
     /// One for each key of the table, in place of those it has.
     void Init(const engine::OrderedMap<int, int>& countsById);
+    /// Places the mines that a lost line has removed: a list of [consumable id, position, rotation].
+    void ReplaceMines(const engine::Value& mines) const;
     /// An id that the catalogue lacks means none.
     void SetSuperWeapon(int consumableId);
 

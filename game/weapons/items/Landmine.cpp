@@ -8,6 +8,7 @@
 #include "game/audio/AudioDispatcher.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/connection/BattleConnectManager.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/render/effects/EffectPoolDispatcher.h"
 #include "game/vehicle/VehicleController.h"
@@ -17,6 +18,7 @@ using namespace engine;
 ENGINE_MEMBERS(Landmine, DamagingItem) {
     members.Required("explosionEffect", &Landmine::explosionEffect);
     members.Required("explosionSound", &Landmine::explosionSound);
+    members.Service(&Landmine::connection);
 }
 
 void Landmine::OnRealtimeInstantiate(const MessageInfo&) {
@@ -39,6 +41,7 @@ Routine Landmine::SetUpWhenVehiclesAreKnown() {
     sphereCollider->SetRadius(consumableInfoModel->Item().ActivationRadius());
     if (IsMine())
         CallLater({this, &Landmine::UpdateColliderActivity}, consumableInfoModel->Item().ActivationTime());
+    subscriptions.Add(EventId::BeforeReconnecting, {this, &Landmine::OnBeforeReconnecting});
     subscriptions.Add(EventId::VehicleLeftTheGame, {this, &Landmine::OnVehicleLeftGame});
     subscriptions.Add(EventId::SwitchMasterFromMe, {this, &Landmine::OnSwitchMasterFromMe});
     subscriptions.Add(EventId::NowImMaster, {this, &Landmine::OnSwitchMasterFromMe});
@@ -78,6 +81,14 @@ void Landmine::OnDestroy() {
     // Not when it goes with the scene.
     if (!isExploded && consumableInfoModel && GetObject().IsDestroyed() && BattleController::PlayerInBattle())
         ShowExplosion();
+}
+
+void Landmine::OnBeforeReconnecting(EventId, EventInfo*) {
+    if (isExploded || !owner || !owner->IsMain()) return;
+    Value mines = connection->GetStoredValue(kStoredMines);
+    if (!mines.IsList()) mines = Value::List();
+    mines.Add(Value::List({instantiationData.ConsumableId, GetObject().Position(), GetObject().Rotation()}));
+    connection->StoreValue(kStoredMines, mines);
 }
 
 void Landmine::OnVehicleLeftGame(EventId, EventInfo* info) {

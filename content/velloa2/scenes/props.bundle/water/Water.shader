@@ -25,8 +25,8 @@ texture _Waves black
     // With a distant far plane, eye depth is proportional to 1 / (1 - window depth).
     float behind = (1.0 - gl_FragCoord.z) / max(1.0 - texelFetch(_DepthTexture, ivec2(gl_FragCoord.xy), 0).x, 1e-7) - 1.0;
     float depth = behind * (_Camera.y - s.position.y);
-    float reach = 0.03 + 0.1 * crossing.g + 0.025 * sin(_Time * 1.5 + s.position.x * 0.4 + s.position.z * 0.3);
+    float reach = 0.06 + 0.1 * crossing.g + 0.025 * sin(_Time * 1.5 + s.position.x * 0.4 + s.position.z * 0.3);
     float foam = smoothstep(reach, reach * 0.6, depth) * 0.6;
     s.color = mix(s.color, vec3(1.1), foam);
-    s.alpha = max(s.alpha * (0.45 + 0.55 * smoothstep(0.0, 0.6, depth)), foam);
+    s.alpha = max(s.alpha * (0.45 + 0.55 * smoothstep(0.0, 0.6, depth)), foam) * smoothstep(0.0, 0.05, depth);
 #endif

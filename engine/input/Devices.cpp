@@ -123,13 +123,12 @@ bool Devices::MustFollowWaiting(const OneReport& report) const {
     const auto isOfKeyboard = [](Kind kind) {
         return kind == Kind::Key || kind == Kind::Repeat || kind == Kind::Text || kind == Kind::Composition;
     };
-    const auto isModifier = [](const OneReport& one) {
-        return one.code >= int(Key::LeftShift) && one.code <= int(Key::RightSystem);
-    };
+    const bool releasesModifier = report.kind == Kind::Key && !report.on &&
+                                  report.code >= int(Key::LeftShift) && report.code <= int(Key::RightSystem);
     return std::any_of(reports.begin(), WaitingEnd(), [&](const OneReport& earlier) {
-        // What is written keeps its order, and Alt+Return stays a chord.
+        // What is written keeps its order, and Alt stays down for the Return that was pressed with it.
         if (isOfKeyboard(report.kind) && isOfKeyboard(earlier.kind) &&
-            (windowRequests.textEntry || isModifier(report) || isModifier(earlier)))
+            (windowRequests.textEntry || releasesModifier))
             return true;
         const bool isOfSameDevice = report.kind == earlier.kind ||
                                     (report.kind == Kind::Repeat && earlier.kind == Kind::Key) ||

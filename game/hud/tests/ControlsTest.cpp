@@ -61,6 +61,15 @@ TEST_F(ControlsTest, AtTheHighestAimingSpeedSwipesStillWorkNearTheEdge) {
     EXPECT_GT(Dot(Me().Turret()->Forward(), Me().GetObject().Right()), 0.2f);
 }
 
+TEST_F(ControlsTest, OnATouchScreenAButtonHoldsTheThrottle) {
+    EnterBattle("touch");
+    const Vector3 start = Me().GetObject().Position();
+    test.Run("tap CruiseButton\nwait 1.5\nexpect @lblCruiseControlOn");
+    EXPECT_GT(Distance(Me().GetObject().Position(), start), 4);
+    Hold(1, "MoveJoystick", {0, -80});
+    test.Run("wait no @lblCruiseControlOn within 1");
+}
+
 TEST_F(ControlsTest, CruiseControlAndASlowConnectionAreShown) {
     EnterBattle();
     test.Run("expect no @lblCruiseControlOn\npress R\nwait @lblCruiseControlOn within 1");

@@ -4,6 +4,7 @@
 #include "game/app/tests/EventLog.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/BattleEvents.h"
 #include "game/hud/indicators/TankIndicator.h"
 #include "game/hud/indicators/TankIndicators.h"
 #include "game/settings/Settings.h"
@@ -11,6 +12,7 @@
 #include "game/vehicle/tests/shared/ProvingGround.h"
 #include "game/vehicle/turret/ITurretController.h"
 #include "game/weapons/DamageEvent.h"
+#include "game/weapons/Shell.h"
 
 namespace {
 
@@ -104,6 +106,19 @@ TEST_F(Copies, ShowTheirDamageToWhoeverComesBack) {
 
     lose(1);
     EXPECT_FALSE(indicators.TryGetIndicator(id)) << "a dead one has no name plate";
+}
+
+TEST_F(Copies, HitWhomTheirBarrelReachesInto) {
+    World::Current().Find<VQ::Settings>()->SetGraphicsLevel(GraphicsLevel::NormalQuality);
+    test.Run("as host\nput -39.2 1 -88.5 24\nwait 2\nas guest");
+    EXPECT_NE(copy->ShotOrigin(), copy->ShotPoint()->Position());
+    Dispatcher::Send(EventId::StartBurstFire, ShotEvent{copy->PlayerId(), GunShellInfo::ShellType::Usual});
+    const auto shells = [] { return World::Current().FindAll<Shell>(true); };
+    ASSERT_TRUE(test.Host().RunUntil([&] { return !shells().empty(); }));
+    RunFrames(2);
+    const SceneObject& shell = shells()[0]->GetObject();
+    EXPECT_FALSE(shell.IsActive());
+    EXPECT_LT(Distance(Position(*copy), shell.Position()), 3) << "it has flown on";
 }
 
 TEST_F(Copies, IgnoreForgedStates) {

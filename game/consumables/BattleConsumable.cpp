@@ -64,7 +64,7 @@ std::string_view BattleConsumable::ReasonAgainstUse() const {
 bool BattleConsumable::Use() {
     const bool isInStock = owner.IsBot() || Amount() > 0;
     if (!owner.IsMine() || !RoomClient::Current().IsInRoom() || !isInStock || !ReadyForUse() ||
-        !ReasonAgainstUse().empty()) {
+        !CanBeUsed()) {
         OnUseFailed();
         return false;
     }

@@ -27,6 +27,7 @@ public:
     float ReloadProgress() const;
     /// Why it would be wasted now, as a text's key: it lacks a target, or would change nothing. Empty when it is of use.
     std::string_view ReasonAgainstUse() const;
+    bool CanBeUsed() const { return ReasonAgainstUse().empty(); }
 
     /// Applies its effects and spawns its battle item on every client. False, and nothing changes, when it is refused.
     bool Use();

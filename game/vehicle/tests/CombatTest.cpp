@@ -67,6 +67,23 @@ TEST_F(Combat, FiresWithinTwoFramesReloadsAndKills) {
     EXPECT_LE(World::Current().FindAll<Shell>(true).size(), 2u) << "shells are pooled";
 }
 
+TEST_F(Combat, AShotThroughTheGunSightHardlyMovesTheView) {
+    EnterBattle();
+    test.Run("press MouseRight\nwait 1");
+    const auto heightInView = [] { return Camera::Main()->WorldToViewport(At(0, 2, 100)).y; };
+    const float before = heightInView();
+    EventLog<WeaponEvent> shots(EventId::MyVehicleShots);
+    test.Run("press Space");
+    float largestJump = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+        RunFrames(1);
+        largestJump = std::max(largestJump, std::abs(heightInView() - before));
+    }
+    EXPECT_EQ(shots.events.size(), 1u);
+    EXPECT_GT(largestJump, 0.005f);
+    EXPECT_LT(largestJump, 0.04f);
+}
+
 TEST_F(Combat, ModulesAndPaintBoughtInTheHangarCountInBattle) {
     EnterBattle("player Silver 5000",
                 "tap Modules\ntap Buy\nwait Deliver\ntap Deliver\nwait Buy\ntap Back\n"

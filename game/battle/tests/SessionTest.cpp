@@ -308,6 +308,20 @@ TEST_F(SessionTest, BattlesOnAMapBeginAtDifferentPoints) {
     EXPECT_GT(spots.size(), 1u);
 }
 
+TEST_F(SessionTest, FriendsWhoJoinTogetherBeginApart) {
+    constexpr float kTankLength = 7;
+    test.Run("include battle/together\nas host");
+    const auto& friends = BattleController::vehicles->GetNonBotVehicles();
+    ASSERT_GT(friends.size(), 1u);
+    for (const auto& vehicle : friends) {
+        for (const auto& other : friends) {
+            if (vehicle != other)
+                EXPECT_GT(Distance(vehicle->GetObject().Position(), other->GetObject().Position()),
+                          kTankLength);
+        }
+    }
+}
+
 TEST_F(SessionTest, WhoIsOnHisWayFindsHisSpawnPointFree) {
     EnterBattle("include parts/no-bots", "Team");
     test.Run("wait 2");

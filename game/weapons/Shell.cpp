@@ -33,6 +33,7 @@ ENGINE_MEMBERS(Shell, engine::Component) {
     members.Field("maxDistance", &Shell::maxDistance);
     members.Field("shotSounds", &Shell::shotSounds);
     members.Field("blowSounds", &Shell::blowSounds);
+    members.Field("terrainBlowSounds", &Shell::terrainBlowSounds);
     members.Field("hitTemplate", &Shell::hitTemplate);
     members.Field("terrainHitTemplate", &Shell::terrainHitTemplate);
     members.Field("flySource", &Shell::flySource);
@@ -68,8 +69,8 @@ std::shared_ptr<SoundClip> Shell::ShotSound() const {
     return CollectionExtensions::GetRandomItemOrDefault(shotSounds);
 }
 
-std::shared_ptr<SoundClip> Shell::BlowSound() const {
-    return CollectionExtensions::GetRandomItemOrDefault(blowSounds);
+std::shared_ptr<SoundClip> Shell::BlowSound(const VehicleController* target) const {
+    return CollectionExtensions::GetRandomItemOrDefault(target ? blowSounds : terrainBlowSounds);
 }
 
 std::string Shell::ToString() const {
@@ -105,7 +106,10 @@ void Shell::Disactivate() {
 }
 
 void Shell::OnFrame() {
-    if (flightDistance > maxDistance) return Disactivate();
+    if (flightDistance > maxDistance) {
+        ReportMiss();
+        return Disactivate();
+    }
     SceneObject& object = GetObject();
     const Vector3 direction = object.Forward();
     const float fullStep = (speed + ownerSpeed) * World::Current().DeltaTime();
@@ -123,15 +127,10 @@ bool Shell::StepAndCheckIfExploded(Vector3 direction, float& step) {
         const auto hit = CastRay(GetObject().Position(), direction, step, hitMask, Triggers::Find,
                                  owner ? &owner->Rb() : nullptr);
         if (!hit) break;
-        if (VehicleController* target = IsLocal() ? VehicleController::TryGetHitTarget(*hit) : nullptr) {
-            // The shot of a vehicle that has left the battle does no damage.
-            if (owner && !BattleController::vehicles->AreFriends(*owner, *target)) DealDamage(*target, *hit);
-            Explosion(hit->point, target);
-            return true;
-        }
-        CrashTriggerBase* const destructible = hit->Object().Get<CrashTriggerBase>();
+        VehicleController* const target = VehicleController::TryGetHitTarget(*hit);
+        CrashTriggerBase* const destructible = target ? nullptr : hit->Object().Get<CrashTriggerBase>();
         if (!destructible) {
-            Explosion(hit->point, nullptr);
+            Strike(target, *hit);
             return true;
         }
         GetObject().SetPosition(hit->point + direction * kPassThroughDepth);
@@ -139,6 +138,20 @@ bool Shell::StepAndCheckIfExploded(Vector3 direction, float& step) {
         destructible->CallCrash(direction * speed, true);
     }
     return false;
+}
+
+void Shell::Strike(VehicleController* target, const RayHit& hit) {
+    // The shot of a vehicle that has left the battle does no damage.
+    const bool doesDamage = target && owner && !BattleController::vehicles->AreFriends(*owner, *target);
+    // The victim's owner shows what the shooter reports, which this copy of the shot may differ from.
+    if (doesDamage && !IsLocal() && target->IsMine()) return Disactivate();
+    if (doesDamage && IsLocal()) DealDamage(*target, hit);
+    if (!target) ReportMiss();
+    Explosion(hit.point, target);
+}
+
+void Shell::ReportMiss() const {
+    if (IsMain()) Dispatcher::Send(EventId::VehicleShotMissed, ShotEvent{ownerId, shellType});
 }
 
 void Shell::DealDamage(VehicleController& target, const RayHit& hit) {
@@ -161,7 +174,7 @@ void Shell::DealDamage(VehicleController& target, const RayHit& hit) {
 // --- Impact
 
 void Shell::Explosion(Vector3 position, VehicleController* target) {
-    audioDispatcher->PlayClipAtPosition(BlowSound(), AudioChannel::Hit, position);
+    audioDispatcher->PlayClipAtPosition(BlowSound(target), AudioChannel::Hit, position);
     PlayEffect(position, GetObject().Rotation(), target);
     Disactivate();
 }

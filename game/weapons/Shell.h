@@ -54,7 +54,8 @@ public:
 
     /// A random one; null when the template has none.
     std::shared_ptr<engine::SoundClip> ShotSound() const;
-    std::shared_ptr<engine::SoundClip> BlowSound() const;
+    /// That of striking `victim`, or the ground when it is null.
+    std::shared_ptr<engine::SoundClip> BlowSound(const VehicleController* victim) const;
     virtual std::string ToString() const;
 
 protected:
@@ -79,6 +80,9 @@ protected:
 private:
     /// Whether the frame's flight is over. `step` shrinks by the way flown through destructibles.
     bool StepAndCheckIfExploded(engine::Vector3 direction, float& step);
+    /// Ends the flight at a vehicle, or at anything else that stops shells.
+    void Strike(VehicleController* target, const engine::RayHit& hit);
+    void ReportMiss() const;
     void DealDamage(VehicleController& target, const engine::RayHit& hit);
     void PlayEffect(engine::Vector3 position, engine::Quaternion rotation, VehicleController* target) const;
 
@@ -88,7 +92,7 @@ private:
 
     std::string shellName;
     bool trackingOwnersEnabled = false;
-    std::vector<std::shared_ptr<engine::SoundClip>> shotSounds, blowSounds;
+    std::vector<std::shared_ptr<engine::SoundClip>> shotSounds, blowSounds, terrainBlowSounds;
     std::shared_ptr<engine::Template> hitTemplate, terrainHitTemplate;
     engine::Handle<engine::SoundSource> flySource;
 

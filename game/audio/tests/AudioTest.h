@@ -7,7 +7,19 @@
 #include "game/audio/AudioDispatcher.h"
 #include "game/playtest/Playtest.h"
 
-/// The real game, with ways to ask what it is playing.
+/// The sources that play a clip whose name starts with `prefix`.
+inline std::vector<engine::SoundSource*> Playing(std::string_view prefix) {
+    auto sources = engine::World::Current().FindAll<engine::SoundSource>();
+    std::erase_if(sources, [&](auto* source) {
+        return !source->IsPlaying() || !source->clip->Name().starts_with(prefix);
+    });
+    return sources;
+}
+inline bool IsPlaying(std::string_view prefix) {
+    return !Playing(prefix).empty();
+}
+
+/// The real game, and clips to play in it.
 class AudioTest : public testing::Test {
 protected:
     AudioDispatcher& Audio() { return test.Host().Get<AudioDispatcher>(); }
@@ -19,16 +31,6 @@ protected:
         clip->SetPath(name);
         return clip;
     }
-
-    /// The sources that play a clip whose name starts with `prefix`.
-    static std::vector<engine::SoundSource*> Playing(std::string_view prefix) {
-        auto sources = engine::World::Current().FindAll<engine::SoundSource>();
-        std::erase_if(sources, [&](auto* source) {
-            return !source->IsPlaying() || !source->clip->Name().starts_with(prefix);
-        });
-        return sources;
-    }
-    static bool IsPlaying(std::string_view prefix) { return !Playing(prefix).empty(); }
 
     playtest::Playtest test;
 };

@@ -1,5 +1,7 @@
 #include "game/vehicle/parts/DamageReceiver.h"
 
+#include "game/battle/BattleController.h"
+#include "game/battle/BattleControllerVehicles.h"
 #include "game/battle/BattleEvents.h"
 #include "game/vehicle/VehicleController.h"
 #include "game/weapons/Shell.h"
@@ -11,7 +13,9 @@ void DamageReceiver::TakeShellHit(EventInfo& info) {
     DamageEvent hit = info.As<DamageEvent>();
     if (hit.victimId != vehicle.PlayerId()) return;
     hit.position = vehicle.GetObject().PointToWorld(hit.position);
-    ShowShellHit(hit.shellType, hit.position);
+    const VehicleController* const attacker = BattleController::vehicles->TryGetVehicle(hit.attackerId);
+    const bool isShown = attacker && attacker->IsMine();  // by the shell itself, when it struck
+    if (!isShown) ShowShellHit(hit.shellType, hit.position);
     Dispatcher::Send(EventId::VehicleTakesDamage, hit);
 }
 

@@ -4,6 +4,7 @@
 #include "engine/services/Signals.h"
 #include "game/app/Events.h"
 #include "game/app/tests/EventLog.h"
+#include "game/audio/tests/AudioTest.h"
 #include "game/battle/BattleEvents.h"
 #include "game/battle/score/PlayerStat.h"
 #include "game/model/GameData.h"
@@ -82,6 +83,20 @@ TEST_F(Combat, AShotThroughTheGunSightHardlyMovesTheView) {
     EXPECT_EQ(shots.events.size(), 1u);
     EXPECT_GT(largestJump, 0.005f);
     EXPECT_LT(largestJump, 0.04f);
+}
+
+TEST_F(Combat, AHitSoundsOnceAndUnlikeAMiss) {
+    EnterBattle();
+    TankControllerVL& enemy = AddEnemy(At(0, 0, 30));
+    EventLog<ShotEvent> misses(EventId::VehicleShotMissed);
+    test.Run("wait 1\npress Space\nwait 0.45");
+    EXPECT_EQ(Playing("Hit").size(), 1u) << "the report to the victim's owner comes back here";
+    EXPECT_TRUE(!IsPlaying("GroundHit") && misses.events.empty());
+    Put(enemy, At(0, 0, -30));
+    AddBlock(At(0, 2, 30), {10, 4, 1});
+    test.Run("wait 4\npress Space\nwait 0.3");
+    EXPECT_TRUE(IsPlaying("GroundHit") && !IsPlaying("Hit"));
+    EXPECT_EQ(misses.events.size(), 1u);
 }
 
 TEST_F(Combat, ModulesAndPaintBoughtInTheHangarCountInBattle) {

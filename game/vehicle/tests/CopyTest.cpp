@@ -2,6 +2,7 @@
 #include "engine/rooms/RoomClient.h"
 #include "game/app/Events.h"
 #include "game/app/tests/EventLog.h"
+#include "game/audio/tests/AudioTest.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
 #include "game/battle/BattleEvents.h"
@@ -119,6 +120,26 @@ TEST_F(Copies, HitWhomTheirBarrelReachesInto) {
     const SceneObject& shell = shells()[0]->GetObject();
     EXPECT_FALSE(shell.IsActive());
     EXPECT_LT(Distance(Position(*copy), shell.Position()), 3) << "it has flown on";
+}
+
+TEST_F(Copies, SoundWhereTheyHit) {
+    World::Current().Find<VQ::Settings>()->SetGraphicsLevel(GraphicsLevel::NormalQuality);
+    const auto shoot = [&] {
+        Dispatcher::Send(EventId::StartBurstFire,
+                         ShotEvent{copy->PlayerId(), GunShellInfo::ShellType::Usual});
+        Run(0.3);
+    };
+    test.Run("as host\nput -37 1 -84 24\nwait 2");
+    shoot();
+    EXPECT_FALSE(IsPlaying("Hit") || IsPlaying("GroundHit")) << "it may have missed where it was fired";
+    Dispatcher::Send(EventId::ShellHit, DamageEvent{Mine().PlayerId(), 10, copy->PlayerId()});
+    Run(0.1);
+    EXPECT_EQ(Playing("Hit").size(), 1u);
+
+    test.Run("put -60 1 -60 0\nas third\nstart\ninclude parts/enter-battle\nput -37 1 -84 24\nwait 3");
+    shoot();
+    EXPECT_EQ(Playing("Hit").size(), 1u) << "a bystander hears it too";
+    EXPECT_FALSE(IsPlaying("GroundHit"));
 }
 
 TEST_F(Copies, IgnoreForgedStates) {

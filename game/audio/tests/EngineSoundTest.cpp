@@ -34,4 +34,13 @@ TEST_F(EngineSoundTest, CrossfadesItsLoopsWithTheEngineSpeed) {
     EXPECT_FALSE(IsPlaying("loop"));
 }
 
+TEST_F(EngineSoundTest, RunsAgainAfterARespawn) {
+    test.Run("data options GameData/respawnTime 2\nstart\ninclude parts/enter-battle\nwait 1");
+    ASSERT_TRUE(IsPlaying("Idle"));
+    test.Run("hit 100\nwait alive = 0");
+    EXPECT_FALSE(IsPlaying("Idle"));
+    test.Run("wait alive = 1\nwait 0.5");
+    EXPECT_TRUE(IsPlaying("Idle")) << "also when it stood still";
+}
+
 }  // namespace

@@ -1,3 +1,4 @@
+#include <map>
 #include <set>
 
 #include "engine/content/Template.h"
@@ -8,8 +9,11 @@
 #include "game/audio/voice/VoiceEventKey.h"
 #include "game/audio/voice/VoiceManager.h"
 #include "game/audio/voice/VoiceSwitcher.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/BattleControllerVehicles.h"
 #include "game/battle/BattleEvents.h"
 #include "game/model/IProfile.h"
+#include "game/vehicle/VehicleController.h"
 #include "game/weapons/DamageEvent.h"
 
 using engine::World;
@@ -54,6 +58,24 @@ TEST_F(VoiceTest, LinesRespectPriorityAndInterval) {
     clip.triesLimit = 3;
     for (const bool isAllowed : {true, false, true, true, false, true})
         EXPECT_EQ(clip.CheckPlaybackAvailability(), isAllowed);
+}
+
+TEST_F(VoiceTest, OnlyAlliesCallsArePassedOn) {
+    Start("English");
+    test.Run("mode Team\ninclude parts/enter-battle");
+    WaitForPack();
+    ASSERT_TRUE(test.Host().RunUntil([] { return BattleController::vehicles->GetAllVehiclesCount() > 4; }));
+    std::map<bool, const VehicleController*> others;  // by whether they are allies
+    for (const auto& vehicle : BattleController::vehicles->GetAllVehicles()) {
+        if (!vehicle->IsMain()) others[vehicle->IsMainsFriend()] = vehicle.Get();
+    }
+    Wait(5);
+    const auto call = [](const VehicleController& sender) {
+        Dispatcher::Send(EventId::BattleChatCommand, ChatCommandEvent{sender.PlayerId(), 2});
+        return IsPlaying("ChatOthersHelpMe");
+    };
+    EXPECT_FALSE(call(*others.at(false)));
+    EXPECT_TRUE(call(*others.at(true)));
 }
 
 TEST_F(VoiceTest, LoadingIsAnnouncedWithoutAPackToo) {

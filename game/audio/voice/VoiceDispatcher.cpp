@@ -2,6 +2,7 @@
 
 #include "game/audio/voice/VoiceManager.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/BattleControllerVehicles.h"
 #include "game/battle/BattleEvents.h"
 #include "game/model/GameData.h"
 #include "game/model/records/BonusType.h"
@@ -33,6 +34,13 @@ bool IsMachineGun(ShellType shellType) {
 bool IsMyGunReady() {
     const VehicleController* vehicle = BattleController::MyVehicle();
     return vehicle && vehicle->GetWeapon(ShellType::Usual).IsReady();
+}
+
+/// In a deathmatch everybody's calls arrive; the commander passes on only those of allies.
+bool IsEnemy(int playerId) {
+    const VehicleController* const vehicle =
+        BattleController::vehicles ? BattleController::vehicles->TryGetVehicle(playerId) : nullptr;
+    return vehicle && !vehicle->IsMain() && !vehicle->IsMainsFriend();
 }
 
 Line BonusLine(BonusType type) {
@@ -96,7 +104,8 @@ VoiceEventKey VoiceLineFor(EventId id, EventInfo* info, int myPlayerId) {
             return When(info->As<DamageReport>().victimId == myPlayerId, Line::ShellHit);
         case EventId::BattleChatCommand: {
             const auto command = info->As<ChatCommandEvent>();
-            return ChatLine(command.messageId, command.senderId == myPlayerId);
+            return When(!IsEnemy(command.senderId),
+                        ChatLine(command.messageId, command.senderId == myPlayerId));
         }
         case EventId::VehicleDamageApplied: {
             const auto hit = info->As<DamageReport>();

@@ -13,5 +13,6 @@ public:
     std::string GetRandomAdvice() const;
 
 private:
-    std::vector<int> advices;  // 3 stands for the key advice_3
+    /// 3 stands for the key advice_3 or, where the player has a keyboard, adviceKey_3 if there is one.
+    std::vector<int> advices;
 };

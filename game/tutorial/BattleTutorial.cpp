@@ -17,6 +17,7 @@
 #include "game/ports/IHangarController.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/tweens/TweenBase.h"
+#include "game/ui/windows/IMessageBox.h"
 #include "game/util/MiscTools.h"
 #include "game/vehicle/VehicleController.h"
 #include "game/vehicle/camera/CameraBehaviour.h"
@@ -82,6 +83,7 @@ ENGINE_MEMBERS(BattleTutorial, engine::Component) {
     members.Service(&BattleTutorial::profile);
     members.Service(&BattleTutorial::cameraTransform, VehicleParams::CameraTransform);
     members.Service(&BattleTutorial::botDispatcher);
+    members.Service(&BattleTutorial::messageBox);
 }
 
 // --- Start and end
@@ -156,6 +158,14 @@ void BattleTutorial::ShowSkipButton() {
 }
 
 void BattleTutorial::OnSkipClick() {
+    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("lblSkipTutorialConfirm"),
+                     [self = Handle(this)](IMessageBox::Answer answer) {
+                         if (self && answer == IMessageBox::Answer::Yes) self->Skip();
+                     });
+}
+
+void BattleTutorial::Skip() {
+    if (BattleController::IsBattleFinished()) return;  // by the last lesson, while the question was open
     Dispatcher::Send(EventId::BattleTutorialSkipping);
     BattleController::EndBattle(BattleController::EndBattleCause::FinishedTutorial);
 }

@@ -10,6 +10,7 @@
 #include "game/ui/widgets/ObjectList.h"
 
 class BotDispatcher;
+class IMessageBox;
 class IProfile;
 class TweenBase;
 namespace engine {
@@ -69,6 +70,7 @@ private:
     void Complete(EventId = {}, EventInfo* = nullptr);
     void ShowSkipButton();
     void OnSkipClick();
+    void Skip();
 
     void SetTutorialMessage(std::string_view key, VoiceEventKey voice,
                             const std::vector<std::string>& parameters = {});
@@ -101,6 +103,7 @@ private:
 
     IProfile* profile = nullptr;
     BotDispatcher* botDispatcher = nullptr;
+    IMessageBox* messageBox = nullptr;
     engine::SceneObject* cameraTransform = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

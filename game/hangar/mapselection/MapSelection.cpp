@@ -49,11 +49,18 @@ ENGINE_MEMBERS(MapSelection, engine::Component) {
 
 namespace {
 
-constexpr float kPlatoonsInterval = 5;  // seconds
+// Seconds
+constexpr float kPlatoonsInterval = 5;
+constexpr float kProposalTime = 2;  // in which the first list of platoons arrives
 
 /// Null for the entry that starts a platoon.
 MapSelectorBase* AsMap(const Handle<MapSelectorItem>& item) {
     return dynamic_cast<MapSelectorBase*>(item.Get());
+}
+
+/// Null for all but a platoon's entry.
+PlatoonMapSelectorItem* AsPlatoon(const Handle<MapSelectorItem>& item) {
+    return dynamic_cast<PlatoonMapSelectorItem*>(item.Get());
 }
 
 bool IsPlayable(const Handle<MapSelectorItem>& item) {
@@ -90,6 +97,7 @@ void MapSelection::OnOpen() {
 /// The mode and the platoons may have changed while the window was closed.
 void MapSelection::Refill() {
     UpdateGameModeButtons();
+    Clear();  // with the choice of last time
     SetMapsList();
     UpdateItemsRoomsStatus(true);
 }
@@ -107,8 +115,15 @@ void MapSelection::OnPlayerLevelChanged(EventId, EventInfo*) {
     if (IsRunning()) SetMapsList();
 }
 
+/// The maps stay as they are, and with them what the player has chosen and where he has scrolled to.
 void MapSelection::OnPlatoonsChanged() {
-    if (IsRunning() && GameData::IsTeamMode()) SetMapsList();
+    if (!IsRunning() || !OffersPlatoons()) return;
+    UpdatePlatoonEntries();
+    if (!Selected())
+        SelectMap(profile->LastMapId());
+    else if (Selected() == proposed.Get())
+        Propose();
+    UpdateItemsRooms();
 }
 
 // --- Game modes
@@ -140,9 +155,16 @@ void MapSelection::SetPlatoonCreationMode(bool on) {
 
 // --- The list
 
-void MapSelection::SetMapsList() {
+void MapSelection::Clear() {
     for (const auto& item : std::exchange(mapSelectors, {}))
         item->Despawn();
+    mapsScrollView->SetCurrentFocus(nullptr);
+}
+
+/// The player's choice survives.
+void MapSelection::SetMapsList() {
+    const std::shared_ptr<MapInfo> choice = Selected() ? Selected()->MapInfo() : nullptr;
+    Clear();
 
     std::vector<std::shared_ptr<MapInfo>> maps;
     for (const auto& [id, map] : GameData::allMapsDic)
@@ -158,11 +180,13 @@ void MapSelection::SetMapsList() {
         if (!isRandom || offersRandomMap)
             InsertMap(isRandom ? randomMapTemplate : ordinary, mapSelectors.size(), {map, mapsPreviewAtlas});
     }
-    if (GameData::IsTeamMode() && !platoonCreationMode && !mapSelectors.empty()) {
-        UpdateCreatePlatoonItemState();
-        UpdatePlatoonMapSelectionItems();
-    }
-    SelectLastMap();
+    if (OffersPlatoons()) UpdatePlatoonEntries();
+    if (MapSelectorBase* answersHelpCall = Selected())
+        answersHelpCall->Select();
+    else if (choice)
+        SelectMap(static_cast<int>(choice->id));
+    else
+        Propose();
     UpdateItemsRooms();
 }
 
@@ -182,6 +206,23 @@ void MapSelection::InsertMap(const ItemTemplate& model, std::size_t position,
     item.SetOnClickEvents(onSelectorClickEvents);
 }
 
+bool MapSelection::OffersPlatoons() const {
+    return GameData::IsTeamMode() && !platoonCreationMode && !mapSelectors.empty();
+}
+
+/// Entries of platoons that still exist stay.
+void MapSelection::UpdatePlatoonEntries() {
+    const auto isGone = [this](const Platoon& platoon) {
+        return std::ranges::none_of(platoonsController->Platoons(),
+                                    [&](const auto& listed) { return *listed == platoon; });
+    };
+    for (const auto& item : Items(mapSelectors)) {
+        if (!AsMap(item) || (AsPlatoon(item) && isGone(*AsPlatoon(item)->Platoon()))) item->Despawn();
+    }
+    UpdateCreatePlatoonItemState();
+    UpdatePlatoonMapSelectionItems();
+}
+
 void MapSelection::UpdateCreatePlatoonItemState() {
     if (!createPlatoonTemplate || !platoonSettings->Enabled || !platoonsController->MyPlatoons().empty())
         return;
@@ -194,7 +235,13 @@ void MapSelection::UpdatePlatoonMapSelectionItems() {
     std::size_t position = mapSelectors.size();
     while (position > 0 && !IsPlayable(mapSelectors[position - 1]))
         --position;
+    const auto isShown = [this](const Platoon& platoon) {
+        return std::ranges::any_of(mapSelectors, [&](const auto& item) {
+            return AsPlatoon(item) && *AsPlatoon(item)->Platoon() == platoon;
+        });
+    };
     for (const auto& platoon : platoonsController->Platoons()) {
+        if (isShown(*platoon)) continue;
         const std::optional<MapId> mapId = platoon->Map();
         const auto* map = mapId ? GameData::allMapsDic.Find(*mapId) : nullptr;
         if (map &&
@@ -207,21 +254,35 @@ void MapSelection::OnItemDespawned(MapSelectorItem& item) {
     std::erase(mapSelectors, Handle(item));
 }
 
-/// With an entry in focus, the first click on any map's button starts the battle. A platoon of friends comes first: its entry
-/// is behind all maps, where nobody looks for it.
-void MapSelection::SelectLastMap() {
-    const std::vector<int> ours = platoonsController->MyPlatoonIds();
-    mapsScrollView->SetCurrentFocus(nullptr);
+MapSelectorBase* MapSelection::Selected() const {
+    const auto item = std::ranges::find_if(
+        mapSelectors, [](const auto& item) { return AsMap(item) && AsMap(item)->IsSelected(); });
+    return item == mapSelectors.end() ? nullptr : AsMap(*item);
+}
+
+/// Or the first one. With an entry in focus, the first click on any map's button starts the battle.
+void MapSelection::SelectMap(int id) {
     MapSelectorBase* chosen = nullptr;
     for (const auto& item : mapSelectors) {
-        if (!IsPlayable(item)) continue;
-        MapSelectorBase& map = *AsMap(item);
-        if (map.IsSelected()) return map.Select();  // it answers a help call
-        const auto* entry = dynamic_cast<const PlatoonMapSelectorItem*>(&map);
-        if (entry && std::ranges::count(ours, entry->Platoon()->ID) > 0) return map.Select();
-        if (!chosen || static_cast<int>(map.MapInfo()->id) == profile->LastMapId()) chosen = &map;
+        if (!IsPlayable(item) || AsPlatoon(item)) continue;
+        if (!chosen || static_cast<int>(AsMap(item)->MapInfo()->id) == id) chosen = AsMap(item);
     }
     if (chosen) chosen->Select();
+}
+
+/// A platoon of friends comes first: its entry is behind all maps, where nobody looks for it.
+void MapSelection::Propose() {
+    const std::vector<int> ours = platoonsController->MyPlatoonIds();
+    const auto platoon = std::ranges::find_if(mapSelectors, [&](const auto& item) {
+        return IsPlayable(item) && AsPlatoon(item) &&
+               std::ranges::count(ours, AsPlatoon(item)->Platoon()->ID);
+    });
+    if (platoon != mapSelectors.end())
+        AsMap(*platoon)->Select();
+    else
+        SelectMap(profile->LastMapId());
+    proposed = Selected();
+    CallLater({this, &MapSelection::EndProposal}, kProposalTime);
 }
 
 void MapSelection::UpdateItemsRoomsStatus(bool updateMatchMakingGroup) {

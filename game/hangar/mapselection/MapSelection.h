@@ -54,14 +54,20 @@ private:
     void MapSelectTimeout() { onTimeOut(); }
 
     void Refill();
+    void Clear();
     void SetMapsList();
     MapSelectorItem& Insert(const ItemTemplate& model, std::size_t position);
     void InsertMap(const ItemTemplate& model, std::size_t position,
                    const MapSelectorBase::Parameters& parameters);
+    bool OffersPlatoons() const;
+    void UpdatePlatoonEntries();
     void UpdateCreatePlatoonItemState();
     void UpdatePlatoonMapSelectionItems();
     void OnItemDespawned(MapSelectorItem& item);
-    void SelectLastMap();
+    MapSelectorBase* Selected() const;
+    void SelectMap(int id);
+    void Propose();
+    void EndProposal() { proposed = nullptr; }
 
     void UpdateItemsRooms() { UpdateItemsRoomsStatus(false); }
     void UpdateItemsRoomsStatus(bool updateMatchMakingGroup);
@@ -86,5 +92,6 @@ private:
     Dispatcher::Subscriptions subscriptions;
 
     Items mapSelectors;
+    engine::Handle<MapSelectorItem> proposed;  // selected by the window, which may still change its mind
     bool platoonCreationMode = false;
 };

@@ -4,6 +4,7 @@
 #include <hb.h>
 #include <map>
 
+#include "engine/base/Culture.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include FT_FREETYPE_H
@@ -147,11 +148,15 @@ const std::shared_ptr<Font>& Font::Default() {
     if (!font) {
         const std::string latin = "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-";
         const std::string cjk = "/usr/share/fonts/opentype/noto/NotoSansCJK-";
-        const std::string fallback = "/usr/share/fonts/truetype/dejavu/DejaVuSans";
-        font =
-            std::make_shared<Font>(std::vector{latin + "Regular.ttf", cjk + "Regular.ttc", fallback + ".ttf"},
-                                   std::make_shared<Font>(std::vector{latin + "Bold.ttf", cjk + "Bold.ttc",
-                                                                      fallback + "-Bold.ttf"}));
+        const std::string thai = "/usr/share/fonts/truetype/tlwg/Loma";
+        const std::string hindi = "/usr/share/fonts/truetype/lohit-devanagari/Lohit-Devanagari.ttf";
+        const std::string others = "/usr/share/fonts/truetype/dejavu/DejaVuSans";
+        const std::string emoji = "/usr/share/fonts/truetype/ancient-scripts/Symbola_hint.ttf";
+        font = std::make_shared<Font>(
+            std::vector{latin + "Regular.ttf", cjk + "Regular.ttc", thai + ".ttf", hindi, others + ".ttf",
+                        emoji},
+            std::make_shared<Font>(std::vector{latin + "Bold.ttf", cjk + "Bold.ttc", thai + "-Bold.ttf",
+                                               hindi, others + "-Bold.ttf", emoji}));
         font->SetPath("built-in");
     }
     return font;
@@ -164,6 +169,10 @@ void SetTextLanguage(std::string_view tag) {
 }
 const std::string& TextLanguage() {
     return State().tag;
+}
+const Culture& TextCulture() {
+    const Culture* culture = Culture::Find(std::string_view(State().tag).substr(0, 2));
+    return culture ? *culture : Culture::Invariant();
 }
 std::uint32_t TextLanguageVersion() {
     return State().version;

@@ -13,6 +13,8 @@ struct hb_font_t;
 
 namespace engine {
 
+class Culture;
+
 /// One face of a font file. The file stays on the disk and is read where it is needed, so a large one costs
 /// little memory.
 class Typeface {
@@ -82,6 +84,8 @@ private:
 /// other places. Texts follow in the next frame.
 void SetTextLanguage(std::string_view tag);
 const std::string& TextLanguage();
+/// For its capitals; numbers and dates follow the device's culture.
+const Culture& TextCulture();
 /// Grows with every change of the language or the default font.
 std::uint32_t TextLanguageVersion();
 

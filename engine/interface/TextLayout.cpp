@@ -37,6 +37,10 @@ bool HasScript(hb_script_t script) {
 bool IsHangul(char16_t c) {
     return c >= 0xAC00 && c <= 0xD7A3;
 }
+/// Japanese words end in hiragana, which the rules often take for a new word.
+bool ContinuesWord(std::u16string_view text, std::size_t at) {
+    return text[at] >= 0x3041 && text[at] <= 0x309F && u_isalpha(text[at - 1]);
+}
 bool IsBlank(char16_t c) {
     return c == ' ' || c == '\t' || c == '\n' || c == 0x3000 || c == 0x200B;
 }
@@ -50,6 +54,8 @@ bool MayBeRightToLeft(char16_t c) {
 /// Labels are often made exactly as large as their text, so rounding must not make it overflow.
 constexpr float kFitTolerance = 1.0001f;
 constexpr char32_t kEllipsis = 0x2026;
+/// No language stacks more accents on a letter; a prankster's would cover the lines above.
+constexpr int kMaxAccents = 2;
 
 }  // namespace
 
@@ -147,9 +153,13 @@ void TextLayout::ShapeRun(const Run& given, const Typeface& face) {
     const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
     run.firstGlyph = int(shaped.size());
     const float unit = run.size / Typeface::kShapingUnits;
+    int accents = 0;
     for (unsigned i = 0; i < count; ++i) {
         const int character = int(infos[i].cluster);
         const float advance = float(positions[i].x_advance) * unit;
+        const bool isAccent = i > 0 && infos[i].cluster == infos[i - 1].cluster && advance == 0;
+        accents = isAccent ? accents + 1 : 0;
+        if (accents > kMaxAccents) continue;
         shaped.push_back({&face,
                           infos[i].codepoint,
                           character,
@@ -187,27 +197,43 @@ void TextLayout::Break(float size, float width) {
     }
 }
 
+void TextLayout::FindBreaks(int begin, int end, float maxWidth) {
+    UBreakIterator* rules = LineBreaks();
+    UErrorCode error = U_ZERO_ERROR;
+    ubrk_setText(rules, text.data() + begin, end - begin, &error);
+    breaks.clear();
+    std::size_t before = 0;  // the breaks before the current word
+    int wordBegin = begin;
+    for (int next = ubrk_next(rules); next != UBRK_DONE; next = ubrk_next(rules)) {
+        const int at = begin + next;
+        // Korean breaks between words, though the general rules allow it between syllables.
+        if (at < end && IsHangul(text[std::size_t(at - 1)]) && IsHangul(text[std::size_t(at)])) continue;
+        if (at < end && ContinuesWord(text, std::size_t(at))) {
+            breaks.push_back(at);
+            continue;
+        }
+        // Only a word that is wider than a line breaks inside.
+        if (WidthOf(wordBegin, TrimmedEnd(wordBegin, at)) <= maxWidth) breaks.resize(before);
+        breaks.push_back(at);
+        before = breaks.size();
+        wordBegin = at;
+    }
+}
+
 void TextLayout::BreakParagraph(int begin, int end, float width) {
     const float maxWidth = width * kFitTolerance + 0.001f;
     if (!(WidthOf(begin, TrimmedEnd(begin, end)) > maxWidth)) {
         lines.push_back({begin, end, 0, 0, 0, 0, 0});
         return;
     }
-    UBreakIterator* breaks = LineBreaks();
-    UErrorCode error = U_ZERO_ERROR;
-    ubrk_setText(breaks, text.data() + begin, end - begin, &error);
-
+    FindBreaks(begin, end, maxWidth);
     int lineBegin = begin, lastBreak = begin;
     float lineWidth = 0, sinceBreak = 0;  // up to the last break, and from there
     const auto finishLine = [&](int at) {
         lines.push_back({lineBegin, at, 0, 0, 0, 0, 0});
         lineBegin = at;
     };
-    for (int next = ubrk_next(breaks); next != UBRK_DONE; next = ubrk_next(breaks)) {
-        const int at = begin + next;
-        // Korean breaks between words, though the general rules allow it between syllables.
-        if (at < end && IsHangul(text[std::size_t(at - 1)]) && IsHangul(text[std::size_t(at)])) continue;
-
+    for (const int at : breaks) {
         sinceBreak = WidthOf(lastBreak, at);
         if (lineWidth + WidthOf(lastBreak, TrimmedEnd(lastBreak, at)) > maxWidth) {
             if (lastBreak > lineBegin) finishLine(lastBreak);

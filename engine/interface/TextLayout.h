@@ -98,6 +98,8 @@ private:
     void ShapeRun(const Run& run, const Typeface& face);
     void Break(float size, float width);
     void BreakParagraph(int begin, int end, float width);
+    /// Where the paragraph's lines may break, and its end.
+    void FindBreaks(int begin, int end, float maxWidth);
     float WidthOf(int begin, int end) const;
     int TrimmedEnd(int begin, int end) const;
     void Truncate(const Box& box);
@@ -116,6 +118,7 @@ private:
     std::vector<float> advances;  // per character, in em
     bool hasRightToLeft = false;
 
+    std::vector<int> breaks;  // of the paragraph that is being broken
     std::vector<Line> lines;
     std::vector<Glyph> glyphs;
     std::vector<CharacterBox> characterBoxes;

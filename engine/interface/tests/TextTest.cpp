@@ -60,12 +60,17 @@ TEST(TextLayout, BreaksLinesByTheRulesOfEachScript) {
     SetTextLanguage("ja");
     EXPECT_EQ(Lines("敵の戦車を破壊しました。前進", 130), "敵の戦車を|破壊|しました。|前進")
         << "between phrases";
+    EXPECT_EQ(Lines("敵の戦車を破壊しました。前進しています", 165),
+              "敵の戦車を|破壊しました。|前進しています")
+        << "not inside a word that fits";
     SetTextLanguage(language);
 }
 
 TEST(TextLayout, HasGlyphsForEveryLanguageOfTheGame) {
     for (const char* text : {"Größe", "Привет, ёж", "çà et là œuvre", "è già", "¡señor!", "战车",
-                             "戦車はよい", "전차", "Đã phá hủy của kẻ địch"}) {
+                             "戦車はよい", "전차", "Đã phá hủy của kẻ địch",
+                             // and for what players write in the chat
+                             "สวัสดี", "नमस्ते", "😀👍🔥🎉❤️"}) {
         const TextLayout layout = Placed(text, INFINITY);
         for (const TextLayout::Glyph& glyph : layout.Glyphs())
             EXPECT_NE(glyph.glyph, 0u) << text << " at " << glyph.character;
@@ -74,6 +79,15 @@ TEST(TextLayout, HasGlyphsForEveryLanguageOfTheGame) {
     const TextLayout unknown = Placed("\U0001F9FF", INFINITY);
     ASSERT_EQ(unknown.Glyphs().size(), 1u);
     EXPECT_GT(GlyphAtlas::Get().Find(*unknown.Glyphs()[0].face, unknown.Glyphs()[0].glyph).box.width, 0);
+}
+
+TEST(TextLayout, StacksNoMoreAccentsThanLanguagesDo) {
+    const auto glyphs = [](const std::string& text) { return Placed(text, INFINITY).Glyphs().size(); };
+    std::string accents;
+    for (int i = 0; i < 30; ++i)
+        accents += "\u030B";
+    EXPECT_LE(glyphs("H" + accents + "i"), 4u);
+    EXPECT_EQ(glyphs("ที่"), 3u);
 }
 
 TEST(TextLayout, OrdersBidirectionalText) {

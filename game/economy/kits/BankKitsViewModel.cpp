@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Culture.h"
+#include "engine/interface/Font.h"
 #include "game/app/EventId.h"
 #include "game/economy/PriceLocalizationAgent.h"
 #include "game/economy/bank/Products.h"
@@ -57,9 +58,9 @@ int BankBaseKitViewModel::OrderPriority() const {
 }
 
 void BankBaseKitViewModel::UpdateStringElements(std::string_view descriptionKey) {
-    Set(description, engine::Culture::Device().Upper(Localizer::GetText(descriptionKey, price)),
+    Set(description, engine::TextCulture().Upper(Localizer::GetText(descriptionKey, price)),
         "DescriptionString");
-    Set(header, engine::Culture::Device().Upper(Localizer::GetText(kit.KitName)), "KitHeaderString");
+    Set(header, engine::TextCulture().Upper(Localizer::GetText(kit.KitName)), "KitHeaderString");
 }
 
 void BankBaseKitViewModel::UpdateTimeRemainsString() {

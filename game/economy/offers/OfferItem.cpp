@@ -1,6 +1,7 @@
 #include "game/economy/offers/OfferItem.h"
 
 #include "engine/base/Culture.h"
+#include "engine/interface/Font.h"
 #include "game/hangar/shops/BodyKitShop.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/model/catalogue/BodykitData.h"
@@ -22,7 +23,7 @@ void OfferItem::Initialize(std::shared_ptr<EntityData> offered, int sortPriority
     record = std::move(offered);
     SetOrderPriority(sortPriority);
     const auto* kit = dynamic_cast<const BodykitData*>(record.get());
-    lblInfo->SetText(engine::Culture::Device().Upper(kit ? kit->GetBonusesText() : record->Description()));
+    lblInfo->SetText(engine::TextCulture().Upper(kit ? kit->GetBonusesText() : record->Description()));
     priceRenderer->SetPrice(record->DiscountedPrice().value_or(VQ::Price()));
     oldPrice->SetText(record->Price().value_or(VQ::Price()).LocalizedValue());
     const auto sprite = spriteAtlas->Find(engine::Format("{0:00}", record->Id()));

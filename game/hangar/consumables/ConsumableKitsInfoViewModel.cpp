@@ -1,6 +1,7 @@
 #include "game/hangar/consumables/ConsumableKitsInfoViewModel.h"
 
 #include "engine/base/Culture.h"
+#include "engine/interface/Font.h"
 #include "game/economy/rewards/EntityViewModel.h"
 #include "game/hangar/consumables/IConsumableKitsController.h"
 #include "game/ui/localization/Localizer.h"
@@ -41,8 +42,7 @@ Card::~ConsumableKitsInfoViewModel() {
 }
 
 void Card::UpdateDescription() {
-    Set(description, engine::Culture::Device().Upper(Localizer::GetText(kit->LocalizationKey())),
-        "Description");
+    Set(description, engine::TextCulture().Upper(Localizer::GetText(kit->LocalizationKey())), "Description");
 }
 
 void Card::BuyKit() {

@@ -1,6 +1,7 @@
 #include "game/hangar/result/BattleStatisticsFrameRow.h"
 
 #include "engine/base/Culture.h"
+#include "engine/interface/Font.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
 #include "game/model/GameData.h"
@@ -20,6 +21,6 @@ ENGINE_MEMBERS(BattleStatisticsFrameRow, engine::Component) {
 
 void BattleStatisticsFrameRow::Init(int value, std::string_view locKey, BattleStatisticsType type) {
     statValue->SetText(GameData::GetCultureSpecificFormatOfNumber(value));
-    statFieldName->SetText(engine::Culture::Device().Upper(Localizer::GetText(locKey)));
+    statFieldName->SetText(engine::TextCulture().Upper(Localizer::GetText(locKey)));
     image->SetSprite(battleStatisticsParameters.at(static_cast<std::size_t>(type)).sprite);
 }

@@ -3,12 +3,13 @@
 #include "engine/base/Culture.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/interface/Font.h"
 #include "engine/interface/InputField.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Markup.h"
 #include "game/ui/localization/Localizer.h"
 
-using engine::Culture;
+using engine::TextCulture;
 
 ENGINE_MEMBERS(LabelLocalizationAgent, engine::Component) {
     members.Field("key", &LabelLocalizationAgent::key);
@@ -101,10 +102,10 @@ std::string LabelLocalizationAgent::GetLocalizedString() {
             text = MakeFirstLetterBigAndSmallAnother(text);
             break;
         case Formatting::AllUppercase:
-            text = Culture::Device().Upper(text);
+            text = TextCulture().Upper(text);
             break;
         case Formatting::AllLowercase:
-            text = Culture::Device().Lower(text);
+            text = TextCulture().Lower(text);
             break;
     }
     return text.empty() ? text : SetVariablesValues(std::move(text));
@@ -131,9 +132,9 @@ std::string LabelLocalizationAgent::DeleteParameters(std::string_view text) {
 }
 
 std::string LabelLocalizationAgent::MakeFirstLetterBigAndSmallAnother(std::string_view text) {
-    const std::string small = Culture::Device().Lower(text);
+    const std::string small = TextCulture().Lower(text);
     const std::string_view first = engine::TruncateToCharacters(small, 1);
-    return Culture::Device().Upper(first) + small.substr(first.size());
+    return TextCulture().Upper(first) + small.substr(first.size());
 }
 
 std::string LabelLocalizationAgent::SetVariablesValues(std::string text) const {

@@ -296,17 +296,15 @@ void WindowEvents::ApplyWindowRequests() {
 }
 
 void WindowEvents::WriteClipboard() {
-    const std::string& ours = Devices::Get().clipboard;
-    if (ours == clipboard) return;
-    SDL_SetClipboardText(ours.c_str());
-    clipboard = ours;
+    Devices& devices = Devices::Get();
+    if (std::exchange(devices.isClipboardNew, false)) SDL_SetClipboardText(devices.clipboard.c_str());
 }
 
 void WindowEvents::ReadClipboard() {
     WriteClipboard();
     char* const text = SDL_GetClipboardText();
     if (!text) return;
-    Devices::Get().clipboard = clipboard = text;
+    Devices::Get().clipboard = text;
     SDL_free(text);
 }
 

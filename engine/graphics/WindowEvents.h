@@ -29,7 +29,6 @@ private:
     Graphics& graphics;
     SDL_Window* window;
     WindowRequests shown;
-    std::string clipboard;  // the text last written to the system clipboard
 };
 
 }  // namespace engine

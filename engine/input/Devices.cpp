@@ -19,6 +19,10 @@ KeyModifiers Devices::Modifiers() const {
            held(Key::LeftSystem, Key::RightSystem, KeyModifiers::System);
 }
 
+void Devices::Copy(std::string text) {
+    clipboard = std::move(text);
+    isClipboardNew = true;
+}
 const std::string& Devices::ReadClipboard() {
     ReadingClipboard();
     return clipboard;

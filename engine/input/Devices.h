@@ -123,7 +123,10 @@ public:
     Event<> LayoutChanged;
 
     WindowRequests windowRequests;
-    std::string clipboard;  // the window copies it to the system clipboard
+    std::string clipboard;
+    /// The window passes the text on to the system clipboard.
+    void Copy(std::string text);
+    bool isClipboardNew = false;  // it has not done so yet
     /// Fetches the system clipboard first, which may block on the program that owns it.
     const std::string& ReadClipboard();
 

@@ -9,6 +9,7 @@
 ENGINE_MEMBERS(engine::InputField, engine::Selectable) {
     members.Field("text", &InputField::text);
     members.Field("characterLimit", &InputField::characterLimit);
+    members.Field("limitsBytes", &InputField::limitsBytes);
     members.Field("kind", &InputField::kind);
     members.Field("multiLine", &InputField::multiLine);
     members.Field("isReadOnly", &InputField::isReadOnly);
@@ -96,11 +97,20 @@ void InputField::SetCharacterLimit(int limit) {
     Set(units, true);
 }
 
+int InputField::LengthOf(std::u16string_view value) const {
+    if (!limitsBytes) return int(value.size());
+    int bytes = 0;
+    for (const char16_t c : value)
+        bytes += c < 0x80 ? 1 : c < 0x800 || U16_IS_SURROGATE(c) ? 2 : 3;
+    return bytes;
+}
+
 void InputField::Set(std::u16string value, bool notify) {
-    if (characterLimit > 0 && int(value.size()) > characterLimit) {
-        value.resize(std::size_t(characterLimit));
+    if (characterLimit > 0 && LengthOf(value) > characterLimit) {
+        while (LengthOf(value) > characterLimit)
+            value.pop_back();
         // Don't split a surrogate pair.
-        if (U16_IS_LEAD(value.back())) value.pop_back();
+        if (!value.empty() && U16_IS_LEAD(value.back())) value.pop_back();
     }
     if (value == units) return;
     units = std::move(value);
@@ -255,9 +265,12 @@ void InputField::Insert(std::u16string_view inserted) {
     std::size_t at = std::size_t(SelectionStart());
     value.erase(at, std::size_t(SelectionEnd()) - at);
     // What does not fit is left out of the new part, not cut off the end of the old one.
-    const std::size_t maxLength = characterLimit > 0 ? std::size_t(characterLimit) : value.max_size();
+    int length = LengthOf(value);
     for (const char16_t c : inserted) {
-        if (value.size() < maxLength && Accepts(c, value, at)) value.insert(at++, 1, c);
+        if (!Accepts(c, value, at)) continue;
+        length += LengthOf({&c, 1});
+        if (characterLimit > 0 && length > characterLimit) break;
+        value.insert(at++, 1, c);
     }
     if (at > 0 && U16_IS_LEAD(value[at - 1])) value.erase(--at, 1);  // half of a surrogate pair
     const int wanted = caret = anchor = int(at);
@@ -331,13 +344,14 @@ void InputField::PressShortcut(Key key) {
     const auto copy = [&] {
         if (kind == InputKind::Password || caret == anchor) return;
         const std::size_t from = std::size_t(SelectionStart());
-        Devices::Get().clipboard =
-            ToUtf8(std::u16string_view(units).substr(from, std::size_t(SelectionEnd()) - from));
+        Devices::Get().Copy(
+            ToUtf8(std::u16string_view(units).substr(from, std::size_t(SelectionEnd()) - from)));
     };
-    if (key == Key::A) Select(0, int(units.size()));
-    if (key == Key::C || key == Key::X) copy();
-    if (key == Key::X) EraseSelection();
-    if (key == Key::V) Insert(ToUtf16(Devices::Get().ReadClipboard()));
+    const std::string& letter = Devices::Get().Character(key);
+    if (letter == "A") Select(0, int(units.size()));
+    if (letter == "C" || letter == "X") copy();
+    if (letter == "X") EraseSelection();
+    if (letter == "V") Insert(ToUtf16(Devices::Get().ReadClipboard()));
 }
 
 int InputField::CaretIndexAt(Vector2 screen) const {

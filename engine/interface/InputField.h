@@ -22,7 +22,7 @@ public:
     /// Truncates to the limit, and raises onValueChanged on a change.
     void SetText(std::string_view value) { Set(ToUtf16(value), true); }
     void SetTextSilently(std::string_view value) { Set(ToUtf16(value), false); }
-    /// In UTF-16 units; 0 for none.
+    /// In UTF-16 units or, with `limitsBytes`, in bytes of UTF-8; 0 for none.
     int CharacterLimit() const { return characterLimit; }
     void SetCharacterLimit(int limit);
     bool isReadOnly = false;
@@ -59,6 +59,8 @@ protected:
 
 private:
     friend class TextCursor;
+    /// What counts for the limit.
+    int LengthOf(std::u16string_view value) const;
     void Set(std::u16string value, bool notify);
     void Show();
     void ShowCaret();
@@ -75,6 +77,7 @@ private:
     std::string text;
     std::u16string units;
     int characterLimit = 0;
+    bool limitsBytes = false;
     InputKind kind = InputKind::Any;
     bool multiLine = false;
     Handle<TextGraphic> label;

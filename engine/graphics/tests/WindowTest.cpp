@@ -73,13 +73,16 @@ TEST_F(WindowTest, KeysWithoutANameTypeNothing) {
 TEST_F(WindowTest, SharesTheClipboardWithOtherPrograms) {
     SDL_SetClipboardText("from elsewhere");
     EXPECT_EQ(devices.ReadClipboard(), "from elsewhere");
-    devices.clipboard = "from here";
+    devices.Copy("from here");
     EXPECT_EQ(devices.ReadClipboard(), "from here");
-    devices.clipboard = "and later";
+    devices.Copy("and later");
     world.Step(0.02);
     char* const shared = SDL_GetClipboardText();
     EXPECT_STREQ(shared, "and later");
     SDL_free(shared);
+    SDL_SetClipboardText("from elsewhere");
+    devices.Copy("and later");
+    EXPECT_EQ(devices.ReadClipboard(), "and later") << "copied once more";
 }
 
 TEST_F(WindowTest, MinimizeRestoreAndCloseReachTheWorld) {

@@ -287,6 +287,20 @@ TEST_F(InputTest, ReplacesTheSelectionAndKeepsToItsLimit) {
     field.SetText("ab\U0001F699");
     EXPECT_EQ(field.GetText(), "ab");
     field.SetCharacterLimit(0);
+
+    std::vector<std::string> american;
+    for (std::size_t key = 0; key < NamesOf(Key()).Entries().size(); ++key)
+        american.push_back(devices.Character(Key(key)));
+    std::vector<std::string> french = american;  // the letter counts, not its place
+    std::swap(french[std::size_t(Key::A)], french[std::size_t(Key::Q)]);
+    devices.UseLayout(french);
+    Press(Key::A, Key::LeftControl);
+    EXPECT_EQ(field.SelectionStart(), field.SelectionEnd());
+    Press(Key::Q, Key::LeftControl);
+    EXPECT_EQ(field.SelectionStart(), 0);
+    EXPECT_EQ(field.SelectionEnd(), 2);
+    devices.UseLayout(american);
+
     field.SetKind(InputKind::Integer);
     field.SetText("");
     devices.Type("--12a.3");

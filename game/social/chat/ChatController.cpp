@@ -257,12 +257,8 @@ void ChatController::InsertNickName(const std::string& nickName) {
     inputField->SetText(inputField->GetText() + nickName + nickNameDelimiter);
 }
 
-/// The field's limit counts characters, the chat's UTF-8 bytes.
 void ChatController::OnInputFieldValueChanged(std::string text) {
     btnSend->SetInteractable(!text.empty() && !isSending);
-    const std::string_view fitting =
-        engine::TruncateToBytes(text, static_cast<std::size_t>(inputField->CharacterLimit()));
-    if (fitting.size() < text.size()) inputField->SetTextSilently(fitting);
 }
 
 /// A ban covers the country's room, and every poll repeats it. The player is told there, once and whenever he tries to write.

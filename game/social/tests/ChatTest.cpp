@@ -94,6 +94,13 @@ TEST_F(ChatTest, TheFriendsPageKeepsItsOrderOverPollsAndShowsWhatIsNew) {
     )");
 }
 
+TEST_F(ChatTest, AFullMessageTakesNoMoreLettersAndKeepsItsLast) {
+    const std::string full(100, '.');
+    const std::string cyrillic = engine::ReplaceAll(full, ".", "я");
+    test.Run("tap Input\ntype \"" + cyrillic +
+             "\"\npress Home\ntype \"ж\"\nwait 0.2\nexpect text:Input = \"" + cyrillic + "\"");
+}
+
 TEST_F(ChatTest, NewMessagesDontMoveTheOldOnesThatThePlayerReads) {
     test.Run("crowd 20\nrestart\ntap Chat\nwait 2\ndrag List 0 400\nwait 2");
     const auto place = [] {

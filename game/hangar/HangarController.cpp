@@ -201,11 +201,11 @@ void HangarController::CheckForDiscountsStates() {
     for (const auto& [id, kit] : consumableKitsModel->InfoModels()) {
         std::optional<DiscountInfo> discount = kit->Discount();
         if (!discount || !discount->IsStateChanged()) continue;
+        discount->LastCheckDiscountState = discount->IsActive();
+        kit->SetDiscount(discount);
         Dispatcher::Send(
             EventId::DiscountStateChanged,
             EventInfo_U({static_cast<int>(Entities::EntityTypes::consumableKit), id, discount->IsActive()}));
-        discount->LastCheckDiscountState = discount->IsActive();
-        kit->SetDiscount(discount);
     }
 }
 
@@ -229,6 +229,7 @@ void HangarController::CheckForRateThisGame() {
 void HangarController::HangarTimerTick(EventId, EventInfo*) {
     const float now = GameData::GetCorrectedTime();
     RefuelByTime(now - std::exchange(lastTick, now));
+    CheckForDiscountsStates();
     FriendsManager::UpdateFriends();
 }
 

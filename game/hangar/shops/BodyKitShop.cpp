@@ -61,7 +61,8 @@ void BodyKitShop::OnCreate() {
     FillPanel();
     subscriptions.Add(EventId::ActionBoxButtonClicked, {this, &BodyKitShop::OnActionBoxButtonClicked});
     subscriptions.Add(EventId::VehicleInstalled, {this, &BodyKitShop::OnVehicleInstalled});
-    subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &BodyKitShop::OnProfileChanged});
+    subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &BodyKitShop::Redraw});
+    subscriptions.Add(EventId::TimerTick, {this, &BodyKitShop::Redraw});
     subscriptions.Add(EventId::PatternExpired, {this, &BodyKitShop::OnKitExpired});
     subscriptions.Add(EventId::DecalExpired, {this, &BodyKitShop::OnKitExpired});
 }

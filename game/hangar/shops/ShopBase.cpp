@@ -50,7 +50,7 @@ void ShopBase::UpdateCells() {
         cell->UpdateElements();
 }
 
-void ShopBase::OnProfileChanged(EventId, EventInfo*) {
+void ShopBase::Redraw(EventId, EventInfo*) {
     UpdateCells();
     if (opened) SetupActionBox();
 }

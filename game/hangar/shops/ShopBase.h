@@ -36,8 +36,8 @@ protected:
     virtual void FillPanel() {}
     virtual void OnItemSelected(int /*id*/) { SetupActionBox(); }
     virtual void SetupActionBox() {}
-    /// What the player owns may change without a press here: the response to an earlier purchase may have been lost.
-    void OnProfileChanged(EventId, EventInfo*);
+    /// What it shows may change without a press here: sales end, and a lost response to an earlier purchase arrives.
+    void Redraw(EventId, EventInfo*);
 
     void ClearCells();
     void UpdateCells();

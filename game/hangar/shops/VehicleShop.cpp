@@ -48,7 +48,8 @@ void VehicleShop::OnCreate() {
     FillPanel();
     subscriptions.Add(EventId::ActionBoxButtonClicked, {this, &VehicleShop::OnActionBoxButtonClicked});
     subscriptions.Add(EventId::VehicleBought, {this, &VehicleShop::OnVehicleBought});
-    subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &VehicleShop::OnProfileChanged});
+    subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &VehicleShop::Redraw});
+    subscriptions.Add(EventId::TimerTick, {this, &VehicleShop::Redraw});
     if (SelectedShopItem) OnItemSelected(VehicleInViewId());  // the stage's first vehicle
 }
 

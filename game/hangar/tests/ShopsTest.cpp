@@ -1,6 +1,8 @@
 // The shops of the real game, against the real game server.
+#include <cmath>
 #include <gmock/gmock.h>
 
+#include "engine/base/DateTime.h"
 #include "game/hangar/shops/BodyKitShop.h"
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/hangar/stage/HangarVehicle.h"
@@ -147,6 +149,20 @@ TEST_F(ShopsTest, ARentalThatEndsInTheHangarComesOff) {
         expect no btnBodykit_1/Owned
     )");
     EXPECT_EQ(PatternShop::Instance->InstalledBodykitId(), 0);
+}
+
+TEST_F(ShopsTest, ASaleThatEndsTakesItsMarksAlong) {
+    const std::string end = std::to_string(std::llround(engine::DateTime::UtcNow().ToUnix()) + 60);
+    test.Run(R"(data options DiscountOfferItems {"endTime": )" + end +
+             R"(, "PatternOffers": [{"id": 1, "discount": 50, "endTime": )" + end + R"(}]}
+        start
+        tap Camouflage
+        wait RentSale
+        expect btnBodykit_1/Sale
+        wait Rent within 90
+        expect no RentSale
+        expect no btnBodykit_1/Sale
+    )");
 }
 
 TEST_F(ShopsTest, TheArmourThatTheShopsShowIsTheArmourInBattle) {

@@ -15,9 +15,19 @@ ENGINE_MEMBERS(ScoresManager, engine::Component) {
 void ScoresManager::OnCreate() {
     subscriptions.Add(EventId::AfterHangarInit, {this, &ScoresManager::AfterHangarInit},
                       Dispatcher::HIGHEST_PRIORITY);
+    subscriptions.Add(EventId::SettingsSubmited, {this, &ScoresManager::OnSettingsSubmitted});
+}
+
+/// The server names the countries in the player's language, which it knows once the profile is saved.
+void ScoresManager::OnSettingsSubmitted(EventId, EventInfo*) {
+    if (language == profile->LanguageIndex()) return;
+    profile->SaveToServer([self = engine::Handle(this)](Http::IResponse*, bool) {
+        if (self) self->SaveScoresToServer();
+    });
 }
 
 void ScoresManager::SaveScoresToServer() {
+    language = profile->LanguageIndex();
     auto request = http->CreateRequest("/statistics/setScore");
     request->Form().Add("nickName", profile->PlayerName());
     request->Form().Add("score", std::to_string(profile->Experience()));

@@ -20,10 +20,12 @@ protected:
 
 private:
     void AfterHangarInit(EventId, EventInfo*) { SaveScoresToServer(); }
+    void OnSettingsSubmitted(EventId, EventInfo*);
     void OnResponse(Http::IResponse& response);
 
     engine::RoutineHandle building;  // runs here, since the window is usually hidden
     IProfile* profile = nullptr;
     Http::IManager* http = nullptr;
     Dispatcher::Subscriptions subscriptions;
+    int language = 0;  // of the leaderboards
 };

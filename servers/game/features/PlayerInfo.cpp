@@ -11,14 +11,14 @@ namespace {
 
 constexpr std::int64_t kMaxPerBattle = 1'000'000;  // of any counter
 
-/// The totals that others see are the server's own count, not those that the client saves.
+/// The totals that others see are the server's own count, by the rules of the player's own statistics.
 void CountBattle(Call& call, const BattleOutcome& battle) {
     Value totals = TableOrEmpty(call.player->State("battleStats"));
     const auto add = [&totals](std::string_view key, std::int64_t amount) {
         totals.Set(key, totals[key].ToLong() + std::clamp<std::int64_t>(amount, 0, kMaxPerBattle));
     };
     const std::int64_t shots = battle.stats["shoots"].ToLong();
-    add("battlesCount", 1);
+    add("battlesCount", battle.isProperEnd ? 1 : 0);
     add("totalShoots", shots);
     add("totalHits", std::min(battle.stats["hits"].ToLong(), shots));
     add("totalFrags", battle.kills);
@@ -26,8 +26,8 @@ void CountBattle(Call& call, const BattleOutcome& battle) {
     add("totalDeaths", battle.stats["deaths"].ToLong());
     totals.Set("maxKillsInARow", std::max(totals["maxKillsInARow"].ToLong(),
                                           std::min(battle.stats["maxKillsInARow"].ToLong(), battle.kills)));
-    totals.Set("overralAccuracy", 100 * totals["totalHits"].ToLong() /
-                                      std::max<std::int64_t>(totals["totalShoots"].ToLong(), 1));
+    totals.Set("overralAccuracy", engine::RoundToInt(100 * totals["totalHits"].ToDouble() /
+                                                     std::max(totals["totalShoots"].ToDouble(), 1.0)));
     call.player->SetState("battleStats", totals);
 }
 

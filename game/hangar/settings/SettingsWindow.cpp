@@ -11,6 +11,8 @@
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/settings/Settings.h"
+#include "game/ui/input/KeyNames.h"
+#include "game/ui/input/KeymapActions.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/PriceRenderer.h"
 #include "game/ui/windows/IMessageBox.h"
@@ -31,6 +33,7 @@ ENGINE_MEMBERS(SettingsWindow, engine::Component) {
     members.Field("flagOptions", &Self::flagOptions);
     members.Field("mobileOnly", &Self::mobileOnly);
     members.Field("standaloneOnly", &Self::standaloneOnly);
+    members.Required("mouseHelp", &Self::mouseHelp);
     members.Event("onSettingsSubmit", &Self::onSettingsSubmit);
 
     members.Service(&Self::profile);
@@ -45,6 +48,7 @@ ENGINE_MEMBERS(SettingsWindow, engine::Component) {
     members.Operation("Submit", &Self::Submit);
     members.Operation("SubmitOptions", &Self::SubmitOptions);
     members.Operation("ChangeLanguage", &Self::ChangeLanguage);
+    members.Operation("ShowMouseHelp", &Self::ShowMouseHelp);
     members.Operation("OnChooseServerClicked", &Self::OnChooseServerClicked);
     members.Operation("OnMyAccountClicked", &Self::OnMyAccountClicked);
 }
@@ -101,7 +105,19 @@ void SettingsWindow::ProfileChanged() {
 
 void SettingsWindow::OnTextsChanged() {
     SetPlayerIdLbl();
+    ShowMouseHelp(form->OfDevice().mouseControlledCamera);
     UpdateVoiceToggle(this);
+}
+
+void SettingsWindow::ShowMouseHelp(bool aimsWithMouse) {
+    using namespace KeymapActions;
+    const auto& input = engine::InputPlayer::Get();
+    mouseHelp->SetText(
+        aimsWithMouse
+            ? Localizer::GetText("lblMouseHelp")
+            : Localizer::GetText("lblMouseHelpFree", KeyName(input.KeyFor(FIRE_PRIMARY)),
+                                 KeyName(input.KeyFor(TURRET_ROTATION, engine::AxisDirection::Negative)),
+                                 KeyName(input.KeyFor(TURRET_ROTATION)), KeyName(input.KeyFor(ZOOM))));
 }
 
 void SettingsWindow::SetPlayerIdLbl() {

@@ -35,6 +35,8 @@ public:
 
     /// Moves through the languages by that many steps, wrapping around.
     void ChangeLanguage(int step);
+    /// What the mouse does in a battle, by the option to aim with it.
+    void ShowMouseHelp(bool aimsWithMouse);
     /// Resets the server choice for the next start.
     void OnChooseServerClicked();
     void OnMyAccountClicked();
@@ -59,7 +61,7 @@ private:
     /// For the bank, which may call back after this window is destroyed.
     std::function<void()> NotEnoughMoneyReport() const;
 
-    engine::Handle<engine::TextGraphic> lblLanguage, lblPlayerId;
+    engine::Handle<engine::TextGraphic> lblLanguage, lblPlayerId, mouseHelp;
     engine::Handle<engine::InputField> nickInputField;
     engine::Handle<PriceRenderer> nickChangePrice;
     engine::Handle<engine::SceneObject> btnAccountManagement;

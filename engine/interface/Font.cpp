@@ -148,15 +148,15 @@ const std::shared_ptr<Font>& Font::Default() {
     if (!font) {
         const std::string latin = "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-";
         const std::string cjk = "/usr/share/fonts/opentype/noto/NotoSansCJK-";
+        const std::string others = "/usr/share/fonts/truetype/dejavu/DejaVuSans";
         const std::string thai = "/usr/share/fonts/truetype/tlwg/Loma";
         const std::string hindi = "/usr/share/fonts/truetype/lohit-devanagari/Lohit-Devanagari.ttf";
-        const std::string others = "/usr/share/fonts/truetype/dejavu/DejaVuSans";
         const std::string emoji = "/usr/share/fonts/truetype/ancient-scripts/Symbola_hint.ttf";
         font = std::make_shared<Font>(
-            std::vector{latin + "Regular.ttf", cjk + "Regular.ttc", thai + ".ttf", hindi, others + ".ttf",
+            std::vector{latin + "Regular.ttf", cjk + "Regular.ttc", others + ".ttf", thai + ".ttf", hindi,
                         emoji},
-            std::make_shared<Font>(std::vector{latin + "Bold.ttf", cjk + "Bold.ttc", thai + "-Bold.ttf",
-                                               hindi, others + "-Bold.ttf", emoji}));
+            std::make_shared<Font>(std::vector{latin + "Bold.ttf", cjk + "Bold.ttc", others + "-Bold.ttf",
+                                               thai + "-Bold.ttf", hindi, emoji}));
         font->SetPath("built-in");
     }
     return font;

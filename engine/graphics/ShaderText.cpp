@@ -236,6 +236,14 @@ struct SurfaceData {
     bool front;
 };
 
+// Whether a point hides the sphere `target` (its centre and radius) from the camera. Dithered towards the edge.
+bool Hides(vec3 position, vec4 target) {
+    vec3 toTarget = target.xyz - _Camera.xyz, toPoint = position - _Camera.xyz;
+    float along = dot(toPoint, toTarget) / dot(toTarget, toTarget);  // from 0 at the camera to 1 at the target
+    float aside = length(toPoint / along - toTarget);
+    return along > 0.0 && along < 1.0 && aside < target.w * (0.75 + 0.25 * Dither(gl_FragCoord.xy));
+}
+
 // The sky without clouds and sun, by direction.
 vec3 SkyColor(vec3 direction) {
     float up = direction.y;

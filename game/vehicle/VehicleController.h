@@ -181,6 +181,8 @@ public:
     bool IsDestroyed() const { return isDestroyed; }
     bool IsVisible() const { return appearance.IsVisible(); }
     void SetIsVisible(bool shown);
+    float Transparency() const { return appearance.Transparency(); }
+    void SetTransparency(float value) { appearance.SetTransparency(value); }
     /// Whether its camouflage and decal are on.
     bool IsPainted() const { return painting && painting.IsDone(); }
     /// Outlined as the local player's target.

@@ -5,6 +5,8 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/navigation/NavigationMap.h"
 #include "engine/services/Signals.h"
+#include "game/battle/BattleController.h"
+#include "game/battle/BattleControllerVehicles.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/KeymapActions.h"
 #include "game/util/PositionFocusedSignal.h"
@@ -41,6 +43,11 @@ void ThirdPersonBehaviour::PlaceAvoidingObstacles(Vector3 desired) {
     // The glide takes time, and the camera must not spend it inside the obstacle.
     if (const auto hit = sweep(pivot, position)) position = MoveTowards(pivot, position, hit->distance);
     cameraTransform.SetPosition(KeepDistance(position, desired));
+
+    constexpr float kTargetRadius = 2.4f;
+    const Vector3 target = cameraTarget->Turret()->Position();
+    DissolveScenery(dissolvedDistance, {target.x, target.y, target.z, kTargetRadius});
+    FadeOtherVehicles();
 }
 
 Vector3 ThirdPersonBehaviour::KeepDistance(Vector3 position, Vector3 desired) {
@@ -54,20 +61,41 @@ Vector3 ThirdPersonBehaviour::KeepDistance(Vector3 position, Vector3 desired) {
         const auto isGround = [](const RayHit& hit) { return hit.Object().Get<NavigationMap>() != nullptr; };
         isTooClose = std::ranges::none_of(obstaclesBehind, isGround);
     }
-    DissolveWithin(MoveTowards(dissolvedDistance, isTooClose ? MIN_DISTANCE - kBehindTurret : 0,
-                               kDissolveSpeed * World::Current().DeltaTime()));
+    dissolvedDistance = MoveTowards(dissolvedDistance, isTooClose ? MIN_DISTANCE - kBehindTurret : 0,
+                                    kDissolveSpeed * World::Current().DeltaTime());
     return isTooClose ? farEnough : position;
 }
 
-void ThirdPersonBehaviour::DissolveWithin(float distance) {
-    static const PropertyName kDissolvedDistance("_DissolvedDistance");
-    if (dissolvedDistance == distance) return;
-    dissolvedDistance = distance;
-    if (Graphics::Exists()) Graphics::Current().Globals().SetFloat(kDissolvedDistance, distance);
+void ThirdPersonBehaviour::DissolveScenery(float distance, Vector4 hidden) {
+    static const PropertyName kDissolvedDistance("_DissolvedDistance"), kViewTarget("_ViewTarget");
+    if (!Graphics::Exists()) return;
+    Graphics::Current().Globals().SetFloat(kDissolvedDistance, distance);
+    Graphics::Current().Globals().SetVector(kViewTarget, hidden);
+}
+
+void ThirdPersonBehaviour::FadeOtherVehicles() const {
+    constexpr float kTransparency = 0.8f, kPerSecond = 4;
+    const float step = kPerSecond * World::Current().DeltaTime();
+    for (const auto& vehicle : BattleController::vehicles->GetAllVehicles())
+        vehicle->SetTransparency(
+            MoveTowards(vehicle->Transparency(), IsHiddenBy(*vehicle) ? kTransparency : 0, step));
+}
+
+bool ThirdPersonBehaviour::IsHiddenBy(const VehicleController& other) const {
+    constexpr float kRadius = 2.5f;  // of either vehicle, in metres
+    if (&other == cameraTarget.Get()) return false;
+    const Vector3 eye = cameraTransform.Position(), toTarget = cameraTarget->Turret()->Position() - eye;
+    const Vector3 toOther = other.Turret()->Position() - eye;
+    const float distance = Length(toTarget), along = Dot(toOther, toTarget) / distance;
+    return along > -kRadius && along < distance - kRadius &&
+           Length(ProjectOnPlane(toOther, toTarget / distance)) < kRadius * (1 + along / distance);
 }
 
 bool ThirdPersonBehaviour::TryDisableBehaviour() {
-    DissolveWithin(0);
+    dissolvedDistance = 0;
+    DissolveScenery(0, {});
+    for (const auto& vehicle : BattleController::vehicles->GetAllVehicles())
+        vehicle->SetTransparency(0);
     return true;
 }
 

@@ -13,12 +13,12 @@ class Signals;
 }  // namespace engine
 
 /// A camera on a spring arm behind the target. Scenery shortens the arm, but not below MIN_DISTANCE: what then still
-/// stands before the camera dissolves.
+/// stands before the camera dissolves. So does scenery that hides the target, and other vehicles turn transparent.
 class ThirdPersonBehaviour : public CameraBehaviour {
 public:
     static constexpr float MIN_DISTANCE = 7;
 
-    ~ThirdPersonBehaviour() override { DissolveWithin(0); }  // the battle may end in any view
+    ~ThirdPersonBehaviour() override { DissolveScenery(0, {}); }  // the battle may end in any view
     void EnableBehaviour() override;
     bool TryDisableBehaviour() override;
 
@@ -37,8 +37,10 @@ protected:
 private:
     /// `position`, or MIN_DISTANCE from the pivot if that is further back. Only the ground keeps the camera closer.
     engine::Vector3 KeepDistance(engine::Vector3 position, engine::Vector3 desired);
-    /// Sets the distance from the camera within which the shaders discard scenery.
-    void DissolveWithin(float distance);
+    /// The shaders discard scenery within that distance of the camera, and whatever hides that sphere (its radius is w).
+    static void DissolveScenery(float distance, engine::Vector4 hidden);
+    void FadeOtherVehicles() const;
+    bool IsHiddenBy(const VehicleController& other) const;
 
     std::vector<engine::RayHit> obstaclesBehind;  // reused, so that no frame allocates
     float dissolvedDistance = 0;

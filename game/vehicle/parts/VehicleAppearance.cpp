@@ -53,6 +53,13 @@ bool VehicleAppearance::SetIsVisible(bool shown) {
     return true;
 }
 
+void VehicleAppearance::SetTransparency(float value) {
+    static const PropertyName kTransparency("_Transparency");
+    if (std::exchange(transparency, value) == value) return;
+    for (const Handle<Renderer>& renderer : renderers)
+        if (renderer) renderer->Overrides().SetFloat(kTransparency, value);
+}
+
 void VehicleAppearance::SetIsMarked(bool marked) {
     if (std::exchange(isMarked, marked) != marked && outlineController)
         outlineController->ShowOutline(marked);

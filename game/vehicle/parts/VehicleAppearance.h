@@ -29,6 +29,9 @@ public:
     bool IsVisible() const { return visible; }
     /// Whether the renderers were switched.
     bool SetIsVisible(bool shown);
+    float Transparency() const { return transparency; }
+    /// From 0, solid, to 1. For vehicles that hide the player's own.
+    void SetTransparency(float value);
     bool IsMarked() const { return isMarked; }
     void SetIsMarked(bool marked);
 
@@ -46,5 +49,6 @@ private:
     IOutlineController* outlineController = nullptr;
     std::vector<engine::Handle<engine::Renderer>> renderers;
     Dispatcher::Subscriptions subscriptions;
+    float transparency = 0;
     bool visible = true, isMarked = false;
 };

@@ -248,6 +248,22 @@ TEST_P(CameraModes, KeepsItsDistanceWhenTheTankIsBackedAgainstAWall) {
     EXPECT_LT(muzzle.y, 0.5f) << "below the targets";
 }
 
+TEST_P(CameraModes, SeesThroughATankThatHidesTheOwnOne) {
+    TankControllerVL& behind = AddEnemy(At(0.5f, 0, -6), 90);
+    TankControllerVL& beside = AddEnemy(At(7, 0, 2));
+    Run(0.5);
+    EXPECT_GT(behind.Transparency(), 0.5f);
+    EXPECT_EQ(beside.Transparency(), 0);
+    EXPECT_EQ(Mine().Transparency(), 0);
+    test.Run("press LeftShift");
+    EXPECT_EQ(behind.Transparency(), 0) << "the zoomed view hides nothing";
+    test.Run("press LeftShift\nwait 0.5");
+    EXPECT_GT(behind.Transparency(), 0.5f);
+    Put(behind, At(0, 0, 20));
+    Run(0.5);
+    EXPECT_EQ(behind.Transparency(), 0);
+}
+
 TEST_P(CameraModes, ZoomHidesTheTankAndDeathShowsTheKiller) {
     const float fieldOfView = Camera::Main()->fieldOfView;
     test.Run("press LeftShift\nwait 0.5");

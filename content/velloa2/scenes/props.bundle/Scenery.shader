@@ -4,6 +4,7 @@ array _DiffusesArray
 vectors _TilingOffset 16
 float _LayersCount 0
 float _DissolvedDistance 0
+vector _ViewTarget 0 0 0 0
 varying vec2 vPattern   // the layer, and its repeats per metre
 --- vertex
     float layer = floor(v.color.a * _LayersCount + 0.5);
@@ -13,6 +14,7 @@ varying vec2 vPattern   // the layer, and its repeats per metre
     // What stands between the camera and the player's tank dissolves.
     float dither = Dither(gl_FragCoord.xy);
     if (dot(s.position - _Camera.xyz, _CameraForward.xyz) < _DissolvedDistance * (0.8 + 0.2 * dither)) discard;
+    if (Hides(s.position, _ViewTarget)) discard;
 #endif
     // Box mapping. Roofs count as walls, so that their rows of tiles run level.
     vec3 n = abs(s.localNormal), p = s.localPosition;

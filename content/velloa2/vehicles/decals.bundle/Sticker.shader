@@ -6,6 +6,7 @@ offset -1
 texture _BaseMap white
 vector _Area 0 0 0 1
 float _FromAbove 0
+float _Transparency 0
 
 --- surface
     // _Area: the centre in the mesh's space, and the length of a side
@@ -15,4 +16,4 @@ float _FromAbove 0
     vec4 picture = texture(_BaseMap, uv);
     bool isInside = all(equal(uv, clamp(uv, 0.0, 1.0)));
     s.color = SrgbToLinear(picture.rgb) * 0.85;
-    s.alpha = isInside && facing > 0.3 ? picture.a * s.vertexColor.a : 0.0;
+    s.alpha = isInside && facing > 0.3 ? picture.a * s.vertexColor.a * (1.0 - _Transparency) : 0.0;

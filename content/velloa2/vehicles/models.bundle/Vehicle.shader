@@ -12,7 +12,11 @@ float _Power 1
 float _Speed 1
 float _RGB_EFFECT 0
 float _SpeedRGB 1
+float _Transparency 0   // the share of pixels that are left out
 --- surface
+#ifndef DEPTH_ONLY
+    if (Dither(gl_FragCoord.xy) < _Transparency) discard;
+#endif
     s.color *= _BaseColor.rgb;
 #ifdef _SHOW_PATTERN
     vec3 n = abs(s.localNormal);

@@ -38,7 +38,6 @@ bool SoundStage::Exists() {
 SoundStage::SoundStage() : lastTime(World::Current().RealTime()) {
     World& world = World::Current();
     world.Add(FrameStage::Draw, {this, &SoundStage::OnEndOfFrame});
-    world.Paused.Add(this, &SoundStage::OnPause);
     world.Ended.Add(this, &SoundStage::OnWorldEnded);
     playing.reserve(256);
     order.reserve(256);
@@ -48,10 +47,6 @@ void SoundStage::OnWorldEnded() {
     for (Playing& sound : playing)
         Silence(sound);
     instance.reset();
-}
-
-void SoundStage::OnPause(bool paused) {
-    if (Voices::Current()) Voices::Current()->Pause(paused);
 }
 
 void SoundStage::Play(SoundSource& source, std::shared_ptr<SoundClip> clip, float scale, bool isOneShot) {

@@ -38,7 +38,6 @@ private:
     };
     SoundStage();
     void OnEndOfFrame();
-    void OnPause(bool paused);
     void OnWorldEnded();
     void Remove(std::size_t index);
     void Silence(Playing& playing);

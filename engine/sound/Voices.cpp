@@ -8,8 +8,12 @@
 #include <algorithm>
 #include <cmath>
 #include <dlfcn.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/scene/World.h"
 
 namespace engine {
 namespace {
@@ -28,14 +32,31 @@ F Extension(const char* name) {
 void IgnoreAlsaError(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/,
                      const char* /*format*/, ...) {}
 
-/// Without a sound card ALSA and OpenAL write a dozen lines each time; ours says it in one.
-void SilenceLibraryLogs() {
-    setenv("ALSOFT_LOGLEVEL", "0", 0);
+template <class F>
+F AlsaFunction(const char* name) {
     static void* const alsa = dlopen("libasound.so.2", RTLD_LAZY);
-    if (!alsa) return;
-    if (const auto set =
-            reinterpret_cast<int (*)(decltype(&IgnoreAlsaError))>(dlsym(alsa, "snd_lib_error_set_handler")))
+    return alsa ? reinterpret_cast<F>(dlsym(alsa, name)) : nullptr;
+}
+
+/// Before the first device is opened.
+bool ConfigureLibraries() {
+    // Without a sound card ALSA and OpenAL write a dozen lines each time; ours says it in one.
+    setenv("ALSOFT_LOGLEVEL", "0", 0);
+    if (const auto set = AlsaFunction<int (*)(decltype(&IgnoreAlsaError))>("snd_lib_error_set_handler"))
         set(&IgnoreAlsaError);
+    // Old versions of OpenAL pin the stream to one output unless a file tells them not to.
+    constexpr std::string_view kSettings = "[pulse]\nallow-moves = true\n";
+    const int file = memfd_create("alsoft.conf", MFD_CLOEXEC);
+    if (write(file, kSettings.data(), kSettings.size()) > 0)
+        setenv("ALSOFT_CONF", Format("/proc/self/fd/{0}", file).c_str(), 0);
+    return true;
+}
+
+ALCdevice* OpenSpeakers() {
+    static const bool isConfigured [[maybe_unused]] = ConfigureLibraries();
+    // ALSA would remember that there was no sound server.
+    if (const auto forget = AlsaFunction<int (*)()>("snd_config_update_free_global")) forget();
+    return alcOpenDevice(nullptr);
 }
 
 ALenum FormatOf(const ClipData& clip) {
@@ -134,54 +155,56 @@ void Voices::RunFeeder() {
 
 // --- The device
 
-std::unique_ptr<Voices> Voices::Open(SoundOutput output) {
-    if (current) throw Error("a sound device is open already");
-    std::unique_ptr<Voices> voices(new Voices);
+std::unique_ptr<OpenOutput> OpenOutput::Try(SoundOutput kind) {
     ALCdevice* device = nullptr;
-    std::vector<ALCint> attributes = {ALC_MONO_SOURCES,        2 * kCount, ALC_STEREO_SOURCES,      kCount,
-                                      ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE,   ALC_MAX_AUXILIARY_SENDS, 1};
-    if (output == SoundOutput::Memory) {
+    std::vector<ALCint> attributes = {
+        ALC_MONO_SOURCES,        2 * Voices::kCount, ALC_STEREO_SOURCES,      Voices::kCount,
+        ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE,           ALC_MAX_AUXILIARY_SENDS, 1};
+    if (kind == SoundOutput::Memory) {
         const auto open = Extension<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT");
         device = open ? open(nullptr) : nullptr;
         attributes.insert(attributes.end(),
                           {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
                            ALC_FREQUENCY, kOutputRate, ALC_HRTF_SOFT, ALC_FALSE});
     } else {
-        SilenceLibraryLogs();
-        device = alcOpenDevice(nullptr);
+        device = OpenSpeakers();
     }
     attributes.push_back(0);
-    ALCcontext* context = device ? alcCreateContext(device, attributes.data()) : nullptr;
-    if (!context || !alcMakeContextCurrent(context)) {
-        if (context) alcDestroyContext(context);
-        if (device) alcCloseDevice(device);
-        LogInfo("There is no sound device: the game plays silently.");
-        return nullptr;
-    }
-    voices->device = device;
-    voices->context = context;
+    if (!device) return nullptr;
+    if (ALCcontext* const context = alcCreateContext(device, attributes.data()))
+        return std::unique_ptr<OpenOutput>(new OpenOutput{kind, device, context});
+    alcCloseDevice(device);
+    return nullptr;
+}
+
+OpenOutput::~OpenOutput() {
+    alcDestroyContext(static_cast<ALCcontext*>(context));
+    alcCloseDevice(static_cast<ALCdevice*>(device));
+}
+
+Voices::Voices(std::unique_ptr<OpenOutput> opened) : output(std::move(opened)) {
+    if (current) throw Error("a sound device is open already");
+    alcMakeContextCurrent(static_cast<ALCcontext*>(output->context));
     alDistanceModel(AL_NONE);  // we compute the attenuation ourselves
-    for (Voice& voice : voices->voices) {
+    for (Voice& voice : voices) {
         alGenSources(1, &voice.source);
         alSourcei(voice.source, AL_SOURCE_RELATIVE, AL_TRUE);
     }
-    voices->spareSources.resize(kCount);
-    alGenSources(kCount, voices->spareSources.data());
-    for (const unsigned source : voices->spareSources)
+    spareSources.resize(kCount);
+    alGenSources(kCount, spareSources.data());
+    for (const unsigned source : spareSources)
         alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
-    voices->fading.reserve(kCount);
-    alGenFilters(1, &voices->filter);
-    alFilteri(voices->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
-    alGenEffects(1, &voices->reverbEffect);
-    alEffecti(voices->reverbEffect, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
-    alGenAuxiliaryEffectSlots(1, &voices->reverbSlot);
-    if (output == SoundOutput::Speakers) voices->feeder = std::thread(&Voices::RunFeeder, voices.get());
-    current = voices.get();
-    return voices;
+    fading.reserve(kCount);
+    alGenFilters(1, &filter);
+    alFilteri(filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    alGenEffects(1, &reverbEffect);
+    alEffecti(reverbEffect, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
+    alGenAuxiliaryEffectSlots(1, &reverbSlot);
+    if (output->kind == SoundOutput::Speakers) feeder = std::thread(&Voices::RunFeeder, this);
+    current = this;
 }
 
 Voices::~Voices() {
-    if (!context) return;
     if (feeder.joinable()) {
         {
             const std::lock_guard lock(streamsMutex);
@@ -190,8 +213,7 @@ Voices::~Voices() {
         wake.notify_all();
         feeder.join();
     }
-    for (int i = 0; i < kCount; ++i)
-        Stop(i);
+    Abandon();
     while (!fading.empty())
         EndOldestFading();
     for (const Voice& voice : voices)
@@ -201,10 +223,7 @@ Voices::~Voices() {
     alDeleteEffects(1, &reverbEffect);
     alDeleteFilters(1, &filter);
     *open = false;
-    if (current == this) current = nullptr;
     alcMakeContextCurrent(nullptr);
-    alcDestroyContext(static_cast<ALCcontext*>(context));
-    alcCloseDevice(static_cast<ALCdevice*>(device));
 }
 
 Voices* Voices::Current() {
@@ -345,7 +364,7 @@ bool Voices::HasEnded(int number) {
 void Voices::Pause(bool paused) {
     const auto change = paused ? Extension<LPALCDEVICEPAUSESOFT>("alcDevicePauseSOFT")
                                : Extension<LPALCDEVICERESUMESOFT>("alcDeviceResumeSOFT");
-    if (change && feeder.joinable()) change(static_cast<ALCdevice*>(device));
+    if (change && output->kind == SoundOutput::Speakers) change(static_cast<ALCdevice*>(output->device));
 }
 
 void Voices::Update(double now) {
@@ -355,13 +374,18 @@ void Voices::Update(double now) {
     while (!fading.empty() && std::abs(now - fading[0].since) > kFade)
         EndOldestFading();
 
+    if (output->kind != SoundOutput::Speakers) return;
     ALCint connected = ALC_TRUE;
-    if (feeder.joinable()) alcGetIntegerv(static_cast<ALCdevice*>(device), ALC_CONNECTED, 1, &connected);
+    alcGetIntegerv(static_cast<ALCdevice*>(output->device), ALC_CONNECTED, 1, &connected);
     if (connected) return;
-    LogWarning("The sound device was disconnected: the game plays silently.");
+    LogWarning("The sound output has vanished: the game plays silently until there is one again.");
+    Abandon();
+}
+
+void Voices::Abandon() {
     for (int i = 0; i < kCount; ++i)
         Stop(i);
-    current = nullptr;
+    if (current == this) current = nullptr;
 }
 
 void Voices::Record(std::span<float> stereo) {
@@ -371,15 +395,49 @@ void Voices::Record(std::span<float> stereo) {
         const std::lock_guard lock(streamsMutex);
         FeedStreams();
         const std::size_t count = std::min(kStep, stereo.size());
-        render(static_cast<ALCdevice*>(device), stereo.data(), static_cast<int>(count / 2));
+        render(static_cast<ALCdevice*>(output->device), stereo.data(), static_cast<int>(count / 2));
         stereo = stereo.subspan(count);
     }
 }
 
 // --- SoundDevice
 
-SoundDevice::SoundDevice(SoundOutput output) : voices(Voices::Open(output)) {}
-SoundDevice::~SoundDevice() = default;
+SoundDevice::SoundDevice(SoundOutput kind) {
+    if (auto output = OpenOutput::Try(kind))
+        voices = std::make_unique<Voices>(std::move(output));
+    else
+        LogInfo("There is no sound output: the game plays silently until there is one.");
+    if (kind == SoundOutput::Memory) return;
+    World::Current().Add(FrameStage::Draw, {this, &SoundDevice::OnFrame});
+    World::Current().Paused.Add(this, &SoundDevice::OnPause);
+}
+
+SoundDevice::~SoundDevice() {
+    if (World::Exists()) World::Current().Remove(FrameStage::Draw, {this, &SoundDevice::OnFrame});
+}
+
+void SoundDevice::OnFrame() {
+    constexpr double kRetryInterval = 2;  // seconds
+    if (Voices::Current()) return;
+    voices.reset();
+    const double now = World::Current().RealTime();
+    if (!opening.valid()) {
+        if (now >= nextTry) opening = std::async(std::launch::async, &OpenOutput::Try, SoundOutput::Speakers);
+        return;
+    }
+    if (opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    nextTry = now + kRetryInterval;
+    auto output = opening.get();
+    if (!output) return;
+    voices = std::make_unique<Voices>(std::move(output));
+    if (isPaused) voices->Pause(true);
+    LogInfo("A sound output has appeared.");
+}
+
+void SoundDevice::OnPause(bool paused) {
+    isPaused = paused;
+    if (voices) voices->Pause(paused);
+}
 
 Wave SoundDevice::Record(float seconds) {
     Wave wave{kOutputRate, 2, std::vector<float>(static_cast<std::size_t>(seconds * kOutputRate + 0.5f) * 2)};

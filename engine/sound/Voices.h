@@ -27,14 +27,25 @@ struct VoiceSettings {
     friend bool operator==(const VoiceSettings&, const VoiceSettings&) = default;
 };
 
+/// The system's default output, or memory. Any thread may open one.
+struct OpenOutput {
+    /// Null when there is none.
+    static std::unique_ptr<OpenOutput> Try(SoundOutput kind);
+    ~OpenOutput();
+
+    SoundOutput kind;
+    void* device;
+    void* context;
+};
+
 /// Called from the main thread. Long clips are decoded on a streaming thread, so that music goes on while the
 /// game loads.
 class Voices {
 public:
     static constexpr int kCount = 32;
 
-    /// Null when there is no device; the log says why.
-    static std::unique_ptr<Voices> Open(SoundOutput output);
+    /// Throws when others are open.
+    explicit Voices(std::unique_ptr<OpenOutput> output);
     ~Voices();
     /// The open ones; null for none.
     static Voices* Current();
@@ -51,8 +62,10 @@ public:
 
     /// Holds everything, while the application is in the background.
     void Pause(bool paused);
-    /// Call once a frame. Abandons a device that was unplugged: it is not Current any more.
+    /// Call once a frame. Abandons an output that has vanished.
     void Update(double now);
+    /// From now on these voices are silent, and not Current any more.
+    void Abandon();
     void Record(std::span<float> stereo);
 
 private:
@@ -70,7 +83,6 @@ private:
         std::unique_ptr<Stream> stream;
         double since = -1;  // the first frame that saw it
     };
-    Voices() = default;
     void Apply(unsigned source, const VoiceSettings& settings, const ClipData& clip) const;
     void EndOldestFading();
     unsigned BufferOf(const SoundClip& clip);
@@ -79,8 +91,7 @@ private:
     void Feed(Voice& voice);
     void RunFeeder();
 
-    void* device = nullptr;
-    void* context = nullptr;
+    const std::unique_ptr<OpenOutput> output;
     std::array<Voice, kCount> voices;
     std::vector<Fading> fading;                                 // the oldest first
     std::vector<unsigned> spareSources;                         // as many as voices, with those that fade

@@ -1,5 +1,7 @@
 #include <set>
+#include <thread>
 
+#include "engine/sound/Voices.h"
 #include "engine/sound/tests/SoundTest.h"
 
 namespace engine {
@@ -358,6 +360,25 @@ TEST(SoundThroughSpeakers, StreamsOnItsOwnThread) {
     }
     world.Pause(true);
     world.Pause(false);
+}
+
+TEST(SoundThroughSpeakers, GoesOnAfterTheOutputVanished) {
+    World world;
+    SoundDevice device;
+    SoundSource& source = SceneObject::Create("thing").Add<SoundSource>();
+    source.clip = std::make_shared<SoundClip>(Tone(400, 7));
+    source.Play();
+    world.Step(0.02);
+    Voices::Current()->Abandon();
+    world.Step(0.02);
+    EXPECT_FALSE(Voices::Current());
+    for (int i = 0; i < 200 && !Voices::Current(); ++i) {
+        world.Step(0.02);
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    ASSERT_TRUE(Voices::Current());
+    world.Step(0.02);
+    EXPECT_TRUE(source.IsPlaying());
 }
 
 TEST(SoundWithoutDevice, TakesTheSameTime) {

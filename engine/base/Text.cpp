@@ -5,7 +5,9 @@
 #include <cstdint>
 #include <cstring>
 #include <random>
+#include <unicode/uchar.h>
 #include <unicode/ustring.h>
+#include <unicode/utf8.h>
 
 namespace engine {
 namespace {
@@ -70,6 +72,17 @@ std::string ToUtf8(std::u16string_view text) {
                        std::int32_t(text.size()), 0xFFFD, nullptr, &error);
     result.resize(U_SUCCESS(error) ? std::size_t(length) : 0);
     return result;
+}
+
+bool IsPlainText(std::string_view text) {
+    for (std::size_t at = 0; at < text.size();) {
+        UChar32 c;
+        U8_NEXT(text.data(), at, text.size(), c);
+        if (c < 0 || c == '<' || c == '>') return false;
+        const bool isVisible = u_isgraph(c) && !u_hasBinaryProperty(c, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+        if (!isVisible && u_charType(c) != U_SPACE_SEPARATOR) return false;
+    }
+    return true;
 }
 
 std::size_t CountCharacters(std::string_view text) {

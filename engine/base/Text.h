@@ -18,6 +18,9 @@ std::size_t FindInvalidUtf8(std::string_view text);
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 
+/// Whether it has only visible characters and spaces, on one line and without markup.
+bool IsPlainText(std::string_view text);
+
 /// The length in code points.
 std::size_t CountCharacters(std::string_view text);
 /// The longest prefix that fits without splitting a character.

@@ -117,6 +117,10 @@ LayerMask BattleController::HitMask() {
 PhysicsMaterial BattleController::BumpersPhysicMaterial() {
     return Instance ? Instance->bumpersPhysicMaterial : PhysicsMaterial();
 }
+bool BattleController::BattleAccomplished() {
+    constexpr double kTolerance = 0.1;  // the frame in which the clock runs out may come a little early
+    return Instance && RoomClient::Current().NetworkTime() >= Instance->battleAccomplishedTime - kTolerance;
+}
 int BattleController::CurrentProlongPrice() const {
     return prolongModel->CurrentProlongCost();
 }
@@ -127,7 +131,6 @@ void BattleController::OnCreate() {
     if (Instance) return SetEnabled(false);
     Instance = this;
     IBattleController::PlayerInBattle = false;
-    battleAccomplished = false;
     battleInventory.Clear();
     battleDuration = GameData::BattleDuration;
     registry = std::make_unique<BattleControllerVehicles>(GameData::maxPlayers, *profile, IsTeamMode(),
@@ -277,7 +280,6 @@ void BattleController::OnVehicleJoinedBattle(EventId, EventInfo* info) {
 }
 
 void BattleController::OnMainVehicleAppeared(EventId, EventInfo*) {
-    battleAccomplished = false;
     if (!connection->FirstConnect()) return;
     battleAccomplishedTime = RoomClient::Current().NetworkTime() + battleDuration;
     StartClock();
@@ -344,8 +346,7 @@ int BattleController::SecondsToRespawn() const {
 }
 
 void BattleController::AfterCountdown() {
-    if (MyVehicle() && PlayerInBattle() && TimeRemaining() >= 2 &&
-        RoomClient::Current().IsConnectedAndReady())
+    if (MyVehicle() && PlayerInBattle() && IsTimeToRespawn() && RoomClient::Current().IsConnectedAndReady())
         MyVehicle()->MakeRespawn(true, false);
 }
 
@@ -409,13 +410,13 @@ void BattleController::Finish(EndBattleCause cause) {
     SetEnabled(false);
     normalDisconnect = true;
     BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 0;
+    if (cause == EndBattleCause::Timeouted) battleAccomplishedTime = 0;  // the own clock decides
     if (cause == EndBattleCause::Inactivity) {
         StatTable::MyVehicleRank = StatTable::kKickedOutRank;
         Dispatcher::Send(EventId::PlayerKickout, PlayerEvent{myPlayerId}, Dispatcher::ToAll);
-    } else if (cause == EndBattleCause::Timeouted) {
-        battleAccomplished = true;
-        Dispatcher::Send(EventId::VehicleOutOfTime, PlayerEvent{myPlayerId}, Dispatcher::ToAll);
     }
+    if (BattleAccomplished())
+        Dispatcher::Send(EventId::VehicleOutOfTime, PlayerEvent{myPlayerId}, Dispatcher::ToAll);
     isBattleFinished = true;
     Dispatcher::Send(EventId::BattleEnd, ItemEvent{static_cast<int>(cause)});
     BattleStatisticsManager::SetOtherBattleStats();
@@ -448,18 +449,11 @@ void BattleController::ExitToHangar(bool normalExit) {
     if (normalExit && BattleConnectManager::IsMasterClient())
         client.SetRoomProperties(
             Value::Table({{Vequor::Constants::RealtimePropertyKey::LAST_MASTER_ID, myPlayerId}}));
-    const auto leave = [this] {
-        CheckIfBattleAccomplished();
-        sceneLauncher->ReturnToHangar();
-    };
+    const auto leave = [this] { sceneLauncher->ReturnToHangar(); };
     if (client.IsConnectedAndReady())
         connection->ForcedDisconnect(leave);
     else
         leave();
-}
-
-void BattleController::CheckIfBattleAccomplished() {
-    battleAccomplished |= MyVehicle() && RoomClient::Current().NetworkTime() >= battleAccomplishedTime - 0.1;
 }
 
 // --- Losing the connection
@@ -480,7 +474,6 @@ void BattleController::OnBeforeReconnecting(EventId, EventInfo*) {
 void BattleController::OnTroubleDisconnect(EventId, EventInfo*) {
     if (isReturningToHangar) return;
     IBattleController::PlayerInBattle = false;
-    BattleStatisticsManager::SetOtherBattleStats();  // while the own vehicle still exists
     messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("RealtimeDisconnect"));
     battleServer->EndBattle("FailureDisconnect", [self = Handle(this)](bool) {
         if (self) self->ExitToHangar(false);

@@ -82,8 +82,10 @@ public:
     static bool IsBattleFinished();
     /// After the own death, in whole seconds; at least 1.
     int SecondsToRespawn() const;
-    /// Whether the battle counts as played to its end. It stays readable in the hangar.
-    static bool BattleAccomplished() { return battleAccomplished; }
+    /// Whether the battle will still go on in so many seconds.
+    static bool IsTimeToRespawn(int seconds = 0) { return TimeRemaining() - seconds >= 2; }
+    /// Whether the battle counts as played to its end: its ordinary time is over, also when the player has prolonged it.
+    static bool BattleAccomplished();
 
     // --- The clock, in seconds. It starts with the own spawn and stands still during a reconnection.
     static int TimeRemaining();
@@ -144,7 +146,6 @@ private:
     float DeltaTimeRealtime();
     void StartClock();
     void EndIfPausedTooLong();
-    void CheckIfBattleAccomplished();
     void Finish(EndBattleCause cause);
     void DisconnectAndShow();
     void OpenStatTable() const;
@@ -166,8 +167,6 @@ private:
     void VehicleSpawn(std::string name, engine::Vector3 position, engine::Quaternion rotation, int viewId,
                       engine::Value vehicleData, int superWeaponId, int vehicleId,
                       const engine::MessageInfo& info);
-
-    inline static bool battleAccomplished = false;
 
     // Set in the scene
     engine::LayerMask hitMask;
@@ -203,10 +202,10 @@ private:
     float battleDuration = 0, prolongedTime = 0;
     float timeInBattleStage = 0, timeInBattleRealtime = 0;
     double previousRealtimeTime = -1;
-    double battleAccomplishedTime = 0;  // on the room service's clock
-    double pausedAt = -1;               // real time; negative while the application runs
-    double respawnAt = 0;               // game time
-    bool roomWasFulled = false;         // the clock has started
+    double battleAccomplishedTime = INFINITY;  // on the room service's clock
+    double pausedAt = -1;                      // real time; negative while the application runs
+    double respawnAt = 0;                      // game time
+    bool roomWasFulled = false;                // the clock has started
     bool isBattleFinished = false;
     bool isCanBattleEndByPause = false;
     bool normalDisconnect = false;

@@ -51,6 +51,7 @@ public:
     void ResetBattleStats() override { BattleStatisticsManager::ResetBattleStats(); }
     Counters& BattleStats() override { return BattleStatisticsManager::BattleStats(); }
     Counters& OverallBattleStats() override { return BattleStatisticsManager::OverallBattleStats(); }
+    void CalcOverallBattleStatistics() override { BattleStatisticsManager::CalcOverallBattleStatistics(); }
     void SetOverallBattleStatsDictionary(std::string_view json) override {
         BattleStatisticsManager::SetOverallBattleStatsDictionary(json);
     }

@@ -192,9 +192,8 @@ void HangarController::OpenFirstWindow() {
             uiFrame->ForceOpenWindow(enterNickName);
         return;
     }
-    const IBattleStatistics::Counters& battle = battleStatistics->BattleStats();
-    const bool hasBegun = battle.At("MyPlayerId") > 0;  // he had a vehicle in it
-    if (hasBegun && battle.At("ConnectionFailed") == 0) Enqueue(afterBattleStatistic);
+    const bool hadVehicle = battleStatistics->BattleStats().At("MyPlayerId") > 0;
+    if (hadVehicle) Enqueue(afterBattleStatistic);
 }
 
 void HangarController::CheckForDiscountsStates() {

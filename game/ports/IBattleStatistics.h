@@ -16,6 +16,8 @@ public:
     virtual Counters& BattleStats() = 0;
 
     virtual Counters& OverallBattleStats() = 0;
+    /// Adds the last battle to them. Call it once for each.
+    virtual void CalcOverallBattleStatistics() = 0;
     /// Loads the stored JSON; invalid JSON changes nothing.
     virtual void SetOverallBattleStatsDictionary(std::string_view json) = 0;
     /// The localized number, or the "no data" text.

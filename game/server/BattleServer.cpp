@@ -345,6 +345,7 @@ Value BattleServer::DescribeEnd(std::string_view disconnectCause) {
 }
 
 void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished) {
+    battleStatistics->CalcOverallBattleStatistics();
     if (!IsRecorded()) {
         if (finished) finished(false);
         return;
@@ -412,6 +413,7 @@ void BattleServer::EventsFailed(Http::IResponse& response, bool isEnd) {
 void BattleServer::EndSucceeded(Http::IResponse& response) {
     ForgetUnsent(UnsentKey());
     isWaitingForBattleEnd = false;
+    profile->SaveToServer();  // the player's totals, should he close the game now
     try {
         result.Load(JsonPrefs(response.Data()));
     } catch (...) {

@@ -1,6 +1,7 @@
 #include "game/vehicle/TankData.h"
 
 #include "engine/base/Math.h"
+#include "engine/base/Text.h"
 #include "game/model/GameData.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/RealtimeBytes.h"
@@ -104,6 +105,11 @@ TankData::TankData(std::string playerName, int playerLevel, std::string country,
 
 void TankData::RecalcMaxSpeed() {
     maxSpeed = speed / GameData::speedRatio;
+}
+
+bool TankData::IsNameAllowed(std::string_view playerName) {
+    constexpr std::size_t kMaxCharacters = 20;
+    return CountCharacters(playerName) <= kMaxCharacters && IsPlainText(playerName);
 }
 
 float TankData::GetParameterForCalc(VehicleEffect::ParameterType parameter) const {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "game/model/catalogue/VehicleInfo.h"
@@ -28,6 +29,9 @@ public:
     static std::vector<std::byte> Serialize(const TankData& record);
     /// An engine::Error for malformed bytes.
     static std::shared_ptr<TankData> Deserialize(std::span<const std::byte> bytes);
+
+    /// The game server's rule for names, for those that come from other clients.
+    static bool IsNameAllowed(std::string_view playerName);
 
     int playerId = 0;  // the number of its player in the room, or of the bot
     std::string playerName;

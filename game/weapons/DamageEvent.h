@@ -31,6 +31,7 @@ struct DamageReport {
 /// VehicleDamageApplied
 struct DamageAppliedEvent : DamageReport {
     engine::Vector3 position = {};  // in the world
+    int hits = 1;
 
-    auto Fields() { return std::tuple_cat(DamageReport::Fields(), std::tie(position)); }
+    auto Fields() { return std::tuple_cat(DamageReport::Fields(), std::tie(position, hits)); }
 };

@@ -19,26 +19,20 @@ void Append(std::string& text, UChar32 c) {
     text.append(bytes, count);
 }
 
-/// Invisible characters and markup could make two names look the same.
-bool IsAllowed(UChar32 c) {
-    return u_isgraph(c) && !u_hasBinaryProperty(c, UCHAR_DEFAULT_IGNORABLE_CODE_POINT) && c != '<' &&
-           c != '>';
-}
-
 std::optional<Nick> Read(std::string_view text) {
     Nick nick;
     for (std::size_t at = 0; at < text.size();) {
         UChar32 c;
         U8_NEXT(text.data(), at, text.size(), c);
-        if (c >= 0 && u_isUWhiteSpace(c)) {
+        if (c < 0) return {};
+        if (u_isUWhiteSpace(c)) {
             if (nick.shown.ends_with(' ')) continue;
             c = ' ';
-        } else if (c < 0 || !IsAllowed(c)) {
-            return {};
         }
         Append(nick.shown, c);
         Append(nick.key, u_foldCase(c, U_FOLD_CASE_DEFAULT));
     }
+    if (!engine::IsPlainText(nick.shown)) return {};
     return Nick{std::string(engine::Trim(nick.shown)), std::string(engine::Trim(nick.key))};
 }
 

@@ -15,6 +15,13 @@ TEST(Text, CountsAndCutsWholeCharacters) {
     EXPECT_EQ(TruncateToCharacters(text, 0), "");
 }
 
+TEST(Text, PlainTextHidesNothing) {
+    for (const char* text : {"", "Red Fox", "Recruit\u00A01", "Лиса, 狐 & 여우"})
+        EXPECT_TRUE(IsPlainText(text)) << text;
+    for (const char* text : {"Fox\n", "F\u200Box", "<b>Fox", "Fox\xFF", "\tFox", "\u202Exof"})
+        EXPECT_FALSE(IsPlainText(text)) << text;
+}
+
 TEST(Text, FindsInvalidUtf8) {
     EXPECT_EQ(FindInvalidUtf8("long plain text, Ж€😀, and more"), std::string_view::npos);
     for (const char* bytes :

@@ -259,9 +259,9 @@ void BattleConnectManager::ToHangar(std::string_view cause, std::string_view mes
     if (!messageKey.empty()) messageBox->Show(IMessageBox::Type::Info, Localizer::GetText(messageKey));
     BattleStatisticsManager::BattleStats()["ConnectionFailed"] = 1;
     BattleStatisticsManager::BattleStats()["RealtimeDisconnect"] = 1;
+    Dispatcher::Send(EventId::RealtimeDisconnectWithCause, TextEvent{std::string(cause)});
     battleServer->EndBattle(cause, {});
     battleController->ExitToHangar(false);
-    Dispatcher::Send(EventId::RealtimeDisconnectWithCause, TextEvent{std::string(cause)});
 }
 
 /// The battle controller ends the battle on TroubleDisconnect.

@@ -34,12 +34,14 @@ std::optional<BotKey> ParseBotKey(std::string_view key) {
     return error == std::errc() && end == last ? std::optional(parsed) : std::nullopt;
 }
 
-/// "Ann, True": the name, and whether the flag is hidden.
+/// "Ann, True": the name, which may have commas itself, and whether the flag is hidden.
 void ApplySettings(VehicleController& vehicle, std::string_view settings) {
-    if (settings.empty()) return;
-    const auto parts = Split(settings, ',');
-    vehicle.data.playerName = vehicle.Statistics()->playerName = parts[0];
-    vehicle.data.hideMyFlag = parts.size() > 1 && Trim(parts[1]) == "True";
+    const std::size_t end = std::min(settings.rfind(','), settings.size());
+    const std::string_view name = settings.substr(0, end);
+    if (!TankData::IsNameAllowed(name)) throw Error("the game server allows no such name");
+    if (name.empty()) return;
+    vehicle.data.playerName = vehicle.Statistics()->playerName = name;
+    vehicle.data.hideMyFlag = settings.substr(end).ends_with("True");
     Dispatcher::Send(EventId::FlagSettingsChanged, PlayerEvent{vehicle.PlayerId()});
 }
 

@@ -26,6 +26,7 @@ void Require(bool condition, const char* reason) {
 
 void CheckVehicle(const TankData& record, int vehicleId) {
     Require(GameData::vehicleInfos.Has(vehicleId), "the vehicle is not in the catalogue");
+    Require(TankData::IsNameAllowed(record.playerName), "the game server allows no such name");
     Require(record.teamId == 0 || record.teamId == 1, "there is no such team");
 }
 

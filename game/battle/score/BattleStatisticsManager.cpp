@@ -94,11 +94,6 @@ float HitPercentage(int hits, int shots) {
     return shots < 1 ? 0 : static_cast<float>(hits) * 100 / static_cast<float>(shots);
 }
 
-bool RanksHigher(const std::shared_ptr<PlayerStat>& a, const std::shared_ptr<PlayerStat>& b) {
-    return std::tie(a->teamId, b->score, b->kills, a->deaths) <
-           std::tie(b->teamId, a->score, a->kills, b->deaths);
-}
-
 }  // namespace
 
 // --- The tables
@@ -186,7 +181,7 @@ void BattleStatisticsManager::OnCreate() {
     isRoomFull = isRevengeDone = false;
     using Self = BattleStatisticsManager;
     subscriptions.Add(EventId::MyVehicleShots, {this, &Self::OnMyVehicleShots});
-    subscriptions.Add(EventId::VehicleTakesDamage, {this, &Self::OnVehicleTakesDamage});
+    subscriptions.Add(EventId::VehicleDamageApplied, {this, &Self::OnVehicleDamageApplied});
     subscriptions.Add(EventId::VehicleKilled, {this, &Self::OnVehicleKilled});
     subscriptions.Add(EventId::VehicleOutOfTime, {this, &Self::OnVehicleOutOfTime});
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &Self::OnMainVehicleAppeared});
@@ -196,9 +191,11 @@ void BattleStatisticsManager::OnCreate() {
     subscriptions.Add(EventId::GoldAcquired, {this, &Self::OnMoneyAcquired});
     subscriptions.Add(EventId::SilverAcquired, {this, &Self::OnMoneyAcquired});
     // Before the battle controller, which reports the rank or forgets the own vehicle.
-    subscriptions.Add(EventId::TroubleDisconnect, {this, &Self::OnEarlyEnd}, Dispatcher::RAISED_PRIORITY);
+    subscriptions.Add(EventId::RealtimeDisconnectWithCause, {this, &Self::OnEarlyEnd},
+                      Dispatcher::RAISED_PRIORITY);
     subscriptions.Add(EventId::PlayerFled, {this, &Self::OnEarlyEnd}, Dispatcher::RAISED_PRIORITY);
-    subscriptions.Add(EventId::BeforeReconnecting, {this, &Self::OnLeftRoom}, Dispatcher::RAISED_PRIORITY);
+    subscriptions.Add(EventId::BeforeReconnecting, {this, &Self::OnBeforeReconnecting},
+                      Dispatcher::RAISED_PRIORITY);
     subscriptions.Add(EventId::LeftRoom, {this, &Self::OnLeftRoom});
 }
 
@@ -206,14 +203,18 @@ void BattleStatisticsManager::OnMyVehicleShots(EventId, EventInfo* info) {
     CountForWeapon("Shoots", info->As<WeaponEvent>().shellType, 1);
 }
 
-void BattleStatisticsManager::OnVehicleTakesDamage(EventId, EventInfo* info) {
-    const auto hit = info->As<DamageEvent>();
-    if (hit.attackerId == BattleController::MyPlayerId()) {
+void BattleStatisticsManager::OnVehicleDamageApplied(EventId, EventInfo* info) {
+    const auto hit = info->As<DamageAppliedEvent>();
+    const VehicleController* const me = BattleController::MyVehicle();
+    const VehicleController* const victim = BattleController::vehicles->TryGetVehicle(hit.victimId);
+    if (!me || !victim) return;
+    // Mines and grenades hurt friends too, and whoever has laid them.
+    if (hit.attackerId == me->PlayerId() && victim != me &&
+        !BattleController::vehicles->AreFriends(*me, *victim)) {
         CountForWeapon("GivenDamage", hit.shellType, hit.damage);
         CountForWeapon("Hits", hit.shellType, hit.hits);
     }
-    const VehicleController* myVehicle = BattleController::MyVehicle();
-    if (hit.victimId == BattleController::MyPlayerId() && myVehicle && myVehicle->Armor() >= 1) {
+    if (victim == me && me->IsAvailable()) {
         CountForWeapon("TakenDamage", hit.shellType, hit.damage);
         CountForWeapon("TakenHits", hit.shellType, 1);
     }
@@ -267,28 +268,41 @@ void BattleStatisticsManager::OnVehicleOutOfTime(EventId, EventInfo* info) {
     }
 }
 
+void BattleStatisticsManager::RememberTable() {
+    if (const VehicleController* vehicle = BattleController::MyVehicle())
+        lastSeen = {*BattleController::GameStat(), vehicle->Statistics()};
+}
+
+void BattleStatisticsManager::OnBeforeReconnecting(EventId, EventInfo*) {
+    SetOtherBattleStats();
+    RememberTable();
+}
+
 void BattleStatisticsManager::OnEarlyEnd(EventId id, EventInfo*) {
+    SetOtherBattleStats();
     if (!SetAccomplishedBattleStats())
         StatTable::MyVehicleRank = id == EventId::PlayerFled ? kDefeatRank : kDisconnectRank;
 }
 
 bool BattleStatisticsManager::SetAccomplishedBattleStats() {
-    const VehicleController* myVehicle = BattleController::MyVehicle();
-    if (!myVehicle || !BattleController::BattleAccomplished()) return false;
+    RememberTable();
+    if (!lastSeen.mine || !BattleController::BattleAccomplished()) return false;
 
     // Somebody whose time ran out a moment ago is still in the battle too: one record for each.
-    PlayerStats records = *BattleController::GameStat();
+    PlayerStats records = lastSeen.records;
     for (const auto& [key, record] : outOfTimeVehicles) {
         if (!records.Has(record->playerId)) records.Set(record->playerId, record);
     }
     Ranking& ranking = allVehiclesStatsSorted.emplace();
     for (const auto& [playerId, record] : records)
         ranking.push_back(record);
-    std::ranges::stable_sort(ranking, RanksHigher);
+    std::ranges::sort(ranking, [](const auto& a, const auto& b) {
+        return a->teamId == b->teamId ? RanksHigher(*a, *b) : a->teamId < b->teamId;
+    });
 
-    const auto mine = std::ranges::find(ranking, myVehicle->Statistics());
+    const auto mine = std::ranges::find(ranking, lastSeen.mine);
     const auto ahead = std::count_if(
-        ranking.begin(), mine, [&](const auto& record) { return record->teamId == myVehicle->data.teamId; });
+        ranking.begin(), mine, [&](const auto& record) { return record->teamId == lastSeen.mine->teamId; });
     const bool isDefeat =
         GameData::IsTeamMode() && scoreCounter->EnemyTeamScore() >= scoreCounter->FriendTeamScore();
     StatTable::MyVehicleRank = isDefeat ? kDefeatRank : static_cast<int>(ahead) + 1;

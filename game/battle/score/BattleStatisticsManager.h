@@ -47,7 +47,7 @@ protected:
 
 private:
     void OnMyVehicleShots(EventId, EventInfo* info);
-    void OnVehicleTakesDamage(EventId, EventInfo* info);
+    void OnVehicleDamageApplied(EventId, EventInfo* info);
     void OnVehicleKilled(EventId, EventInfo* info);
     void OnVehicleOutOfTime(EventId, EventInfo* info);
     void OnMainVehicleAppeared(EventId, EventInfo*);
@@ -56,7 +56,9 @@ private:
     void OnRevengeDone(EventId, EventInfo*) { isRevengeDone = true; }
     void OnItemTaken(EventId, EventInfo* info);
     void OnMoneyAcquired(EventId id, EventInfo* info);
+    void OnBeforeReconnecting(EventId, EventInfo*);
     void OnEarlyEnd(EventId id, EventInfo*);
+    void RememberTable();
     /// Ranks all vehicles; false, and nothing done, unless the battle was played to its end.
     bool SetAccomplishedBattleStats();
 
@@ -64,5 +66,10 @@ private:
     Dispatcher::Subscriptions subscriptions;
     std::optional<Ranking> allVehiclesStatsSorted;
     PlayerStats outOfTimeVehicles;  // of those whose battle has ended before this client's
+    /// The table of the running battle; after a drop, as it was before.
+    struct {
+        PlayerStats records;
+        std::shared_ptr<PlayerStat> mine;
+    } lastSeen;
     int killsInARow = 0;
 };

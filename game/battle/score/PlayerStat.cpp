@@ -36,3 +36,8 @@ const std::string& PlayerStat::CountryCode() {
     if (const VehicleController* vehicle = FindVehicle(playerId)) countryCode = vehicle->data.country;
     return countryCode;
 }
+
+bool RanksHigher(const PlayerStat& a, const PlayerStat& b) {
+    return std::tie(b.score, b.kills, a.deaths, a.playerId) <
+           std::tie(a.score, a.kills, b.deaths, b.playerId);
+}

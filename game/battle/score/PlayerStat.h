@@ -31,5 +31,8 @@ public:
     bool hideMyFlag = false;   // as last seen on the vehicle
 };
 
+/// By score, kills and fewer deaths. Equal players keep the order of their ids, so that all clients rank them alike.
+bool RanksHigher(const PlayerStat& a, const PlayerStat& b);
+
 /// By player id.
 using PlayerStats = engine::OrderedMap<int, std::shared_ptr<PlayerStat>>;

@@ -21,6 +21,7 @@
 #include "game/model/catalogue/VehicleInfo.h"
 #include "game/playtest/Playtest.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 
 using namespace engine;
 
@@ -132,6 +133,40 @@ TEST_F(SessionTest, PropertiesWaitAWhileForTheirVehicle) {
     test.Run("wait 0.6");
     EXPECT_EQ(bot.Shield(), 3);
     EXPECT_EQ(bot.Statistics()->kills, 0) << "they came too early";
+}
+
+TEST_F(SessionTest, WhatItemsDoToOtherClientsVehiclesCounts) {
+    EnterBattle("data options BotSettings/maxBotCount 1");
+    test.Run("wait bots = 1\nas ann\ninclude parts/join\nas host\nwait players = 2");
+    RoomClient& client = RoomClient::Current();
+    const int ann = client.CurrentRoom()->players.back()->number;
+    client.SetMaster(ann);
+    test.Run("wait master = 0");
+    const int bot = BattleController::vehicles->GetBotVehicles().front()->PlayerId();
+    using enum GunShellInfo::ShellType;
+    Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{bot, 10, Me().PlayerId(), Missile_ATGW},
+                     Dispatcher::ToMaster);
+    Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{ann, 10, Me().PlayerId(), Landmine},
+                     Dispatcher::ToSpecific, ann);
+    Dispatcher::Send(EventId::VehicleTakesDamage,
+                     DamageEvent{Me().PlayerId(), 10, Me().PlayerId(), Landmine});
+    test.Run(
+        "wait stat:GivenDamage_ATGW > 0\nwait stat:GivenDamage_Landmine > 0\nexpect stat:Hits_ATGW = 1\n"
+        "expect stat:Hits_Landmine = 1\nexpect stat:TakenHits_Landmine = 1");
+}
+
+TEST_F(SessionTest, ANameKeepsItsCommasAndCoversNoTable) {
+    EnterBattle("include parts/no-bots");
+    const auto publish = [this](const std::string& settings) {
+        BattleController::Instance->OnPlayerPropertiesChanged(Me().PlayerId(),
+                                                              Value::Table({{"st", settings}}));
+        test.Run("wait 0.1");
+    };
+    publish("Max, Moritz, True");
+    publish(std::string(30'000, 'W') + ", False");
+    publish("<size=90>Max, False");
+    EXPECT_EQ(Me().data.playerName, "Max, Moritz");
+    EXPECT_TRUE(Me().data.hideMyFlag);
 }
 
 TEST_F(SessionTest, TeamsFillEvenlyAndABotMakesWayForAPlayer) {

@@ -68,8 +68,6 @@ void AfterBattleStatistic::OnCreate() {
     MiscTools::CheckBtnVipState(objectsActivatedIfVip, objectsDisactivatedIfVip, profile->IsPlayerVIP());
     ShowOutcome(result);
     ShowStatistics(result);
-    BattleStatisticsManager::CalcOverallBattleStatistics();
-    profile->SaveToServer();
     btnGetDoubleRewardForAdsViewing->SetActive(HasIncome(result) &&
                                                profile->IsNeededToShowBtnGetDoubleRewardForAdsViewing());
     for (const auto& changer : alphaChangers)

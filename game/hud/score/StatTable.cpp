@@ -51,6 +51,9 @@ ENGINE_MEMBERS(StatTable, engine::Component) {
     members.Required("lblBonusPriceAttack", &StatTable::lblBonusPriceAttack);
     members.Required("lblBonusPriceReload", &StatTable::lblBonusPriceReload);
     members.Required("lblHastenPrice", &StatTable::lblHastenPrice);
+    members.Required("lblNextLifeBonuses", &StatTable::lblNextLifeBonuses);
+    members.Required("respawnIn", &StatTable::respawnIn);
+    members.Required("tooLateToRespawn", &StatTable::tooLateToRespawn);
     members.Required("lblHeader", &StatTable::lblHeader);
     members.Required("lblEndReason", &StatTable::lblEndReason);
     members.Field("afterBattleTweens", &StatTable::afterBattleTweens);
@@ -115,6 +118,9 @@ void StatTable::Initialize(EventId, EventInfo*) {
     SetObjectsActivity(objectsActivatedIfDeathmatch, !BattleController::IsTeamMode());
     lblHeader->SetText(Localizer::GetText(GameData::GameModeLocalizationKey()));
     lblHastenPrice->SetText(std::to_string(GameData::hastenPrice));
+    if (const auto bonus = VehicleEffect::TryGetEffectByType(VehicleEffect::ParameterType::Attack))
+        lblNextLifeBonuses->SetText(
+            Localizer::GetText("lblNextLifeBonuses", engine::RoundToInt(bonus->Duration())));
 
     SetObjectsActivity(objectsActivatedIfVip, profile->IsPlayerVIP());
     SetObjectsActivity(objectsActivatedIfNewbieSandBox, !profile->IsPlayerVIP() && IsSandboxRespawnFree());
@@ -168,7 +174,9 @@ void StatTable::ShowTable(const PlayerStats* statistics, TableState newState) {
             respawnCounter->GetObject().SetActive(false);
             break;
         case TableState::ExitWaiting:
-            exitCounter->StartTimer(std::min(BattleController::TimeRemaining(), GameData::respawnTime), true);
+            // Rounded up: the end of the battle comes first, and saves the prize.
+            exitCounter->StartTimer(std::min(BattleController::TimeRemaining() + 1, GameData::respawnTime),
+                                    true);
             break;
         case TableState::None:
             break;
@@ -198,14 +206,29 @@ bool StatTable::IsRespawnFree() const {
 }
 
 void StatTable::StartRespawnCountdown() {
-    respawnCounter->StartTimer(battleController->SecondsToRespawn(), true);
-    btnInstantRespawn->SetInteractable(IsRespawnFree() ||
-                                       profile->CanBuy(Price::Gold(GameData::hastenPrice)));
+    respawnIn->SetActive(WillRespawn());
+    tooLateToRespawn->SetActive(!WillRespawn());
+    respawnCounter->StartTimer(battleController->SecondsToRespawn(), WillRespawn());
     RefreshBonusButtons(true);
+    OfferInstantRespawn();
+}
+
+bool StatTable::WillRespawn() const {
+    return BattleController::IsTimeToRespawn(battleController->SecondsToRespawn());
+}
+
+void StatTable::OfferInstantRespawn() {
+    btnInstantRespawn->SetInteractable(
+        BattleController::IsTimeToRespawn() &&
+        (IsRespawnFree() || profile->CanBuy(Price::Gold(GameData::hastenPrice))));
+    // Soon it is too late for that, too.
+    if (!WillRespawn() && state == TableState::AfterDeath)
+        CallLater({this, &StatTable::OfferInstantRespawn}, 1);
 }
 
 void StatTable::OnInstantRespawnClick() {
-    if (!respawnCounter->IsActive()) return;  // there is nothing left to pay for
+    if (!respawnCounter->IsActive() || !BattleController::IsTimeToRespawn())
+        return;  // there is nothing left to pay for
     if (!IsRespawnFree()) {
         if (!profile->WriteoffBalance(Price::Gold(GameData::hastenPrice))) return;
         LogPurchase(sceneLauncher->CurrentMap(), Category::RespawnHastenBuying, Subject::VehicleID,
@@ -258,11 +281,11 @@ void StatTable::OnBuyBonusClick(BonusType bonusType, engine::Button& button) {
 }
 
 void StatTable::RefreshBonusButtons(bool forceOn) {
-    const bool isAffordable = profile->CanBuy(Price::Gold(currentBonusPrice));
+    const bool isOffered = WillRespawn() && profile->CanBuy(Price::Gold(currentBonusPrice));
     const auto refresh = [&](engine::Button& button, engine::Label& price) {
         if (!forceOn && !button.IsInteractable()) return;  // bought: it keeps the price that was paid
         price.SetText(std::to_string(currentBonusPrice));
-        button.SetInteractable(isAffordable);
+        button.SetInteractable(isOffered);
     };
     refresh(*btnBonusBuyAttack, *lblBonusPriceAttack);
     refresh(*btnBonusBuyReload, *lblBonusPriceReload);

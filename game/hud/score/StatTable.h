@@ -75,6 +75,9 @@ private:
     /// Without statistics the rows stay as they are.
     void ShowTable(const PlayerStats* statistics, TableState newState);
     void StartRespawnCountdown();
+    void OfferInstantRespawn();
+    /// Whether the countdown will end before the battle does.
+    bool WillRespawn() const;
     void StopRespawnCounter() { OnStopRespawnCounter(); }
     void StopExitCountdown();
     void OnExitCounterStop();
@@ -97,7 +100,8 @@ private:
     ObjectList objectsActivatedIfDeathmatch, objectsActivatedIfTeamMode;
     engine::Handle<engine::Button> btnInstantRespawn, btnBonusBuyAttack, btnBonusBuyReload;
     engine::Handle<engine::Label> lblBonusPriceAttack, lblBonusPriceReload, lblHeader, lblEndReason;
-    engine::Handle<engine::Label> lblHastenPrice;
+    engine::Handle<engine::Label> lblHastenPrice, lblNextLifeBonuses;
+    engine::Handle<engine::SceneObject> respawnIn, tooLateToRespawn;  // one of them
     std::vector<engine::Handle<TweenBase>> afterBattleTweens;
     engine::Handle<engine::SceneObject> tableBody1, tableBody2;
     std::shared_ptr<engine::SpriteAtlas> flagsAtlas;

@@ -41,9 +41,7 @@ std::optional<int> StatTableRows::FillRows(const PlayerStats& statistics) {
     Ranking ranking;
     for (const auto& [playerId, stat] : statistics)
         ranking.push_back(stat.get());
-    std::ranges::stable_sort(ranking, {}, [](const PlayerStat* stat) {
-        return std::tuple(-stat->score, -stat->kills, stat->deaths);
-    });
+    std::ranges::sort(ranking, [](const PlayerStat* a, const PlayerStat* b) { return RanksHigher(*a, *b); });
 
     myRow->GetObject().SetActive(false);
     for (const Rows* rows : {&friendRows, &enemyRows}) {

@@ -27,7 +27,7 @@ using testing::Not;
 struct FeedbackTest : HudTest {
     static void SendDamage(const VehicleController& victim, int damage, const VehicleController& attacker) {
         Dispatcher::Send(EventId::VehicleDamageApplied,
-                         DamageReport{victim.PlayerId(), damage, attacker.PlayerId()});
+                         DamageAppliedEvent{{victim.PlayerId(), damage, attacker.PlayerId()}});
     }
     static void SetOwnArmor(int percent) {
         Me().SetArmor(Me().MaxArmor() * percent / 100);

@@ -39,7 +39,8 @@ std::optional<int> DamageReceiver::TakeDamage(EventInfo& info) {
     if (hit.damage > 0) {
         Dispatcher::Send(
             EventId::VehicleDamageApplied,
-            DamageAppliedEvent{{hit.victimId, hit.damage, hit.attackerId, hit.shellType}, hit.position},
+            DamageAppliedEvent{
+                {hit.victimId, hit.damage, hit.attackerId, hit.shellType}, hit.position, hit.hits},
             Dispatcher::ToAll);
     }
     vehicle.SyncArmorProperty();

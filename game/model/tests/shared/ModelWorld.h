@@ -108,6 +108,7 @@ struct Neighbours : engine::Object,
     void ResetBattleStats() override {}
     Counters& BattleStats() override { return overall; }
     Counters& OverallBattleStats() override { return overall; }
+    void CalcOverallBattleStatistics() override {}
     void SetOverallBattleStatsDictionary(std::string_view json) override { statistics = json; }
     std::string GetOverallBattleStatStringSafely(std::string_view) const override { return ""; }
     Counters overall;

@@ -145,7 +145,7 @@ public:
 
     /// Pays, and returns what the client shows of it.
     Value Pay() {
-        const std::int64_t damage = Capped("damage", Count(stats, "givenDamage"));
+        const std::int64_t damage = Capped("damage", ByAllWeapons("givenDamage"));
         const std::int64_t kills = Capped("kills", Count(tally, "kills"));
         const std::int64_t gold = FoundGold();
         const std::int64_t fuel = Capped("fuel", Count(items, "Fuel"));
@@ -202,10 +202,11 @@ private:
         Value summary = Value::Table({{"deaths", Count(tally, "deaths")},
                                       {"maxKillsInARow", Count(tally, "longestRow")},
                                       {"mileage", stats["odometer"].ToDouble()}});
-        for (const char* key :
-             {"shoots", "shootsSaclos", "shootsIrcm", "hits", "hitsSaclos", "takenHits", "takenHitsSaclos",
-              "givenDamage", "givenDamageSaclos", "takenDamage", "takenDamageSaclos"})
+        for (const char* key : {"shootsSaclos", "shootsIrcm", "hitsSaclos", "takenHitsSaclos",
+                                "givenDamageSaclos", "takenDamageSaclos"})
             summary.Set(key, Count(stats, key));
+        for (const char* key : {"shoots", "hits", "takenHits", "givenDamage", "takenDamage"})
+            summary.Set(key, ByAllWeapons(key));
         constexpr std::pair<const char*, const char*> kItems[] = {
             {"speedBoosters", "Boost"}, {"reloadBoosters", "Reload"}, {"attackBoosters", "Attack"},
             {"heals", "Health"},        {"mines", "Landmine"},        {"missiles", "MissileShell"}};
@@ -214,6 +215,13 @@ private:
         return summary;
     }
 
+    /// The client counts the gun and each other weapon by itself.
+    std::int64_t ByAllWeapons(const std::string& counter) const {
+        std::int64_t sum = 0;
+        for (const char* weapon : {"", "Saclos", "Atgw", "Ags", "Machinegun", "Landmine"})
+            sum += Count(stats, counter + weapon);
+        return sum;
+    }
     /// The part of an amount that was not paid yet, which counts as paid from now on. A battle is settled twice when the
     /// player starts the game on another device and its end is reported afterwards.
     std::int64_t TakeUnpaid(std::string_view what, std::int64_t amount) const {

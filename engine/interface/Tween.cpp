@@ -19,6 +19,13 @@ Color Blend(Color from, Color to, float progress) {
     return Lerp(from, to, progress);
 }
 
+/// An element's rectangle stands for the element.
+Object& TargetOf(Object& target) {
+    const auto* const object = dynamic_cast<const SceneObject*>(&target);
+    UIRect* const rect = object ? UIRect::Of(*object) : nullptr;
+    return rect ? *rect : target;
+}
+
 }  // namespace
 
 struct Tween::State {
@@ -113,7 +120,7 @@ float Tween::State::Advance(float dt) {
 
 Tween Tween::Run(Object& target, float seconds, std::function<void(float progress)> step) {
     auto state = std::make_shared<State>();
-    state->target = target;
+    state->target = TargetOf(target);
     state->seconds = seconds;
     state->step = std::move(step);
     TweenLoop::Get().running.push_back(state);
@@ -144,9 +151,8 @@ Tween Tween::Move(UIRect& rect, Vector2 to, float seconds) {
 }
 
 Tween Tween::Scale(SceneObject& object, Vector3 to, float seconds) {
-    UIRect* const rect = UIRect::Of(object);
     return Interpolate(
-        rect ? static_cast<Object&>(*rect) : object, to, seconds, [&object] { return object.LocalScale(); },
+        object, to, seconds, [&object] { return object.LocalScale(); },
         [&object](Vector3 scale) { object.SetLocalScale(scale); });
 }
 
@@ -173,7 +179,7 @@ Tween Tween::Sequence(Object& target, std::vector<Tween> tweens) {
     for (const Tween& tween : tweens)
         std::erase(running, tween.state);
     auto state = std::make_shared<State>();
-    state->target = target;
+    state->target = TargetOf(target);
     state->sequence = std::move(tweens);
     running.push_back(state);
     return Tween(state);
@@ -211,13 +217,14 @@ void Tween::Kill() {
     state->isKilled = true;
 }
 
-void Tween::Kill(const Object& target, std::string_view tag) {
+void Tween::Kill(Object& target, std::string_view tag) {
     TweenLoop* const loop = TweenLoop::Existing();
     if (!loop) return;
+    const auto id = TargetOf(target).Id();
     for (const auto& state : loop->running) {
-        if (state->target.Id() == target.Id() && state->tag == tag) state->isKilled = true;
+        if (state->target.Id() == id && state->tag == tag) state->isKilled = true;
         for (const Tween& part : state->sequence) {
-            if (part.state->target.Id() == target.Id() && part.state->tag == tag) state->isKilled = true;
+            if (part.state->target.Id() == id && part.state->tag == tag) state->isKilled = true;
         }
     }
 }

@@ -20,7 +20,7 @@ class UIGroup;
 class UIRect;
 
 /// Starts in the frame after its creation and belongs to its target: it ends when the target is destroyed or
-/// the target's tweens are killed. A killed tween never calls back.
+/// the target's tweens are killed. An element and its rectangle are the same target. A killed tween never calls back.
 class Tween {
 public:
     /// Calls `step` each frame with the eased progress, last with exactly 1.
@@ -46,7 +46,7 @@ public:
     bool IsRunning() const;
     void Kill();
     /// Kills the target's tweens without a tag (or those with that one) where they stand.
-    static void Kill(const Object& target, std::string_view tag = {});
+    static void Kill(Object& target, std::string_view tag = {});
 
 private:
     friend class TweenLoop;

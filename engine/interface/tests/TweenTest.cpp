@@ -55,7 +55,7 @@ TEST_F(TweenTest, StopsByTargetWithoutCallingBack) {
     Tween::Scale(rect.GetObject(), {0, 0, 0}, 0.5f).Then([&] { ++done; });
     Tween::Fade(group, 0, 0.5f).Then([&] { done += 10; });
     Frames(5);
-    Tween::Kill(rect);
+    Tween::Kill(rect.GetObject());
     const float at = rect.AnchoredPosition().x;
     Frames(60);
     EXPECT_EQ(rect.AnchoredPosition().x, at);

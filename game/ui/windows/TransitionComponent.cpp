@@ -75,7 +75,6 @@ void SimpleFadeTransition::Reset() {
 
 void TweenTransition::Begin(SceneObject& target) {
     Tween::Kill(target);
-    if (const UIRect* rect = UIRect::Of(target)) Tween::Kill(*rect);
     if (!doFade) return;
     UIGroup& group = GroupOf(target);
     Tween::Kill(group);

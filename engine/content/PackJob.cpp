@@ -341,15 +341,18 @@ std::shared_ptr<Asset> PackJob::FindAsset(const Value& reference, const WantedTy
     return ResolveReference(reference, wanted.type.name());
 }
 
-std::shared_ptr<Asset> PackJob::ResolveReference(const Value& reference, std::string_view type) {
-    if (reference.IsNone()) return nullptr;
-    if (!reference.IsText()) ThrowWrongField(reference, "the name of an asset");
+std::string PackJob::ReadName(const Value& reference, std::string_view wanted) {
+    if (reference.IsNone()) return {};
+    if (!reference.IsText()) ThrowWrongField(reference, wanted);
     const std::string name(reference.ToText());
+    if (name.empty()) const_cast<Value&>(reference) = Value();
+    return name;
+}
+
+std::shared_ptr<Asset> PackJob::ResolveReference(const Value& reference, std::string_view type) {
+    const std::string name = ReadName(reference, "the name of an asset");
+    if (name.empty()) return nullptr;
     Value& replaced = const_cast<Value&>(reference);  // in our own copy of the source
-    if (name.empty()) {
-        replaced = Value();
-        return nullptr;
-    }
     const std::size_t colon = name.find(':');
     const std::string whole = name.substr(0, colon);
     const std::string& from = current.source ? current.source->file : asset.file;

@@ -132,6 +132,8 @@ public:
     /// Reads one stored field; what is wrong is reported with its location.
     void ReadField(const Value& stored, std::string_view name, void* object, const ClassInfo& info,
                    FieldReader& reader, const SourceLocation& location);
+    /// The name in a reference; one that is empty becomes null in place, since it refers to nothing.
+    static std::string ReadName(const Value& reference, std::string_view wanted);
 
 private:
     class TreeAssets;

@@ -375,14 +375,9 @@ const TreePacker::Node* TreePacker::FindNode(std::string_view path) const {
 }
 
 Object* TreePacker::FindObject(const Value& reference, const WantedType& wanted) {
-    if (reference.IsNone()) return nullptr;
-    if (!reference.IsText()) ThrowWrongField(reference, "the name of an object");
-    const std::string name(reference.ToText());
+    const std::string name = PackJob::ReadName(reference, "the name of an object");
+    if (name.empty()) return nullptr;
     Value& replaced = const_cast<Value&>(reference);  // in our own copy of the source
-    if (name.empty()) {
-        replaced = Value();
-        return nullptr;
-    }
     const std::size_t colon = name.find(':');
     const Node* const node = FindNode(std::string_view(name).substr(0, colon));
     if (!node) throw Error("there is no object " + name);

@@ -52,35 +52,13 @@ namespace engine {
 constexpr double kDoubleClickSeconds = 0.6;  // also for hands that are still firing
 
 Color ColorBlock::Of(SelectableState state) const {
-    switch (state) {
-        case SelectableState::Normal:
-            return normal;
-        case SelectableState::Highlighted:
-            return highlighted;
-        case SelectableState::Pressed:
-            return pressed;
-        case SelectableState::Selected:
-            return selected;
-        case SelectableState::Disabled:
-            return disabled;
-    }
-    return normal;
+    const Color byState[] = {normal, highlighted, pressed, selected, disabled};
+    return byState[static_cast<std::size_t>(state)];
 }
 
 std::shared_ptr<Sprite> SpriteBlock::Of(SelectableState state) const {
-    switch (state) {
-        case SelectableState::Normal:
-            return nullptr;
-        case SelectableState::Highlighted:
-            return highlighted;
-        case SelectableState::Pressed:
-            return pressed;
-        case SelectableState::Selected:
-            return selected;
-        case SelectableState::Disabled:
-            return disabled;
-    }
-    return nullptr;
+    const std::shared_ptr<Sprite> byState[] = {nullptr, highlighted, pressed, selected, disabled};
+    return byState[static_cast<std::size_t>(state)];
 }
 
 // --- Selectable

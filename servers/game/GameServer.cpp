@@ -22,8 +22,9 @@ constexpr std::size_t kMaxDeferred = 16;  // requests that may wait for slow wor
 struct GameServer::Core {
     const Settings settings;
     const Catalogue catalogue;
-    std::mutex mutex;  // guards the processor
+    std::mutex mutex;  // guards the next two
     RequestProcessor processor;
+    std::optional<PendingRequest> late;
     Worker<PendingRequest> requests{[this](auto& batch) { Process(batch); }};
     Worker<PendingRequest> cpuWork{[this](auto& batch) { DoDeferredWork(batch); }};
     Worker<PendingRequest> networkWork{[this](auto& batch) { DoDeferredWork(batch); }};
@@ -94,12 +95,27 @@ struct GameServer::Core {
         auto& deferred = pending.workKind == WorkKind::Cpu ? cpuWork : networkWork;
         if (pending.response && processor.fault == Fault::LostResponses)
             pending.respond({502, "The response was lost.", "text/plain"});
+        else if (pending.response && processor.fault == Fault::LateResponse && KeepsWaiting(pending))
+            return;
         else if (pending.response)
             pending.respond(std::move(*pending.response));
         else if (deferred.QueueLength() < kMaxDeferred)
             deferred.Push(std::move(pending));
         else
             Fail(pending);
+    }
+
+    /// Whether this is the one response that comes late.
+    bool KeepsWaiting(PendingRequest& pending) {
+        const std::scoped_lock lock(mutex);
+        if (late) return false;
+        late.emplace(std::move(pending));
+        return true;
+    }
+    void SendLateResponse() {
+        const std::scoped_lock lock(mutex);
+        if (late) late->respond(std::move(*late->response));
+        late.reset();
     }
 
     void DoDeferredWork(std::vector<PendingRequest>& batch) {
@@ -137,4 +153,5 @@ void GameServer::Run(const std::function<void(Call&)>& work) {
 
 void GameServer::Inject(Fault fault) {
     core->processor.fault = fault;
+    core->SendLateResponse();
 }

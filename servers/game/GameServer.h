@@ -31,7 +31,7 @@ public:
     ///
     ///     server.Run([&](Call& call) { call.PlayerById(id).Set("Gold", 500); });
     void Run(const std::function<void(Call&)>& work);
-    /// For tests; it lasts until the server ends.
+    /// For tests; it lasts until the next one, which may be None, or until the server ends.
     void Inject(Fault fault);
 
 private:

@@ -64,6 +64,51 @@ TEST_F(ChatTest, OverlappingResponsesShowEachMessageOnceAndOldOnesMakeWay) {
     EXPECT_THAT(lines.back(), HasSubstr("line 150"));
 }
 
+TEST_F(ChatTest, ALateResponseOfTheFormerClanIsDropped) {
+    test.Host().maxWebWait = 0.02;
+    test.Run(R"(
+        web /public/profile/myClan action found name "Foxes" emblem 2
+        tap ClanTab
+        wait text:ClanTab/Text = "Clan: Foxes"
+        tap Input
+        type "For foxes"
+        press Return
+        wait Clan/"For foxes"
+        restart
+    )");
+    test.GetServers().Inject(Fault::LateResponse);
+    test.Run(R"(
+        tap Chat
+        tap ClanTab
+        wait 1
+        expect no MessageRow
+        web /public/profile/myClan action leave id 1
+        web /public/profile/myClan action found name "Wolves" emblem 2
+        wait text:ClanTab/Text = "Clan: Wolves"
+    )");
+    test.GetServers().Inject(Fault::None);
+    test.Run("wait 1\nexpect no Clan/\"For foxes\"");
+}
+
+TEST_F(ChatTest, ALateRecordDoesNotReplaceTheNextPlayers) {
+    test.Host().maxWebWait = 0.02;
+    test.Run("tap Country/\"Recruit 3\"");
+    test.GetServers().Inject(Fault::LateResponse);
+    test.Run(R"(
+        tap ChatMenu/Info
+        wait window = PlayerInfoWindow
+        wait 0.5
+        expect text:Panel/Name = ""
+        press Escape
+        wait window = ChatWindow
+        tap Country/"Recruit 2"
+        tap ChatMenu/Info
+        wait text:Panel/Name = "Recruit 2"
+    )");
+    test.GetServers().Inject(Fault::None);
+    test.Run("wait 1\nexpect text:Panel/Name = \"Recruit 2\"");
+}
+
 TEST_F(ChatTest, AHelpCallIsShownOnceUntilItsLatestExpiryOrItsWithdrawal) {
     ReceiveCall(Now() + 3);
     ReceiveCall(Now() + 10, SenderArea::Friends);

@@ -55,12 +55,13 @@ struct GameServerTest : testing::Test {
     }
     void WithoutResponse(const std::function<void()>& ask) { WithoutResponse(client, ask); }
 
-    Value Begin(std::string_view room, int map = 1401, int fuel = 1) {
+    Value Begin(std::string_view room, int map = 1401, int fuel = 1, int mode = 1) {
         return client.Ask(
             "/battle/start",
             {{"json",
-              engine::Format(R"({{"tank":{{"tankId":1}},"room":{{"name":"{0}"}},"mapId":{1},"fuel":{2}}})",
-                             room, map, fuel)}});
+              engine::Format(
+                  R"({{"tank":{{"tankId":1}},"room":{{"name":"{0}"}},"mapId":{1},"fuel":{2},"mode":{3}}})",
+                  room, map, fuel, mode)}});
     }
     static std::string Event(int id, std::string_view path, std::string_view fields = "") {
         return engine::Format(R"({{"path":"/battle/{0}","eventId":{1},"stats":{{"givenDamage":900}}{2}}})",

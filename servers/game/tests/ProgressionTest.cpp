@@ -68,6 +68,23 @@ TEST_F(ProgressionTest, QuestsCountPurchasesAndWhatHappenedInABattle) {
         EXPECT_EQ(tasks[slot]["progress"].ToInt(-1), expected[slot].second) << expected[slot].first;
 }
 
+TEST_F(ProgressionTest, OnlyTheTeamWithTheHigherScoreHasWon) {
+    ChangeCatalogue(
+        "quests.json",
+        R"({"groups": [[{"action": "Win", "amount": 9, "reward": {"currency": "Gold", "value": 1}}]]})");
+    now = kDay.EndAfter(now);
+    int victories = 0;
+    for (const auto& [enemyScore, isWon] : {std::pair(4, true), {5, false}, {6, false}}) {
+        const Value battle = Begin("room", 1401, 1, 2);
+        now += 300;
+        Report(battle,
+               {Event(0, "end",
+                      engine::Format(R"({0},"myTeamScore":5,"enemyTeamScore":{1})", WON, enemyScore))});
+        victories += isWon;
+        EXPECT_EQ(client.Profile()["DailyTasks"]["tasks"][0]["progress"].ToInt(), victories) << enemyScore;
+    }
+}
+
 TEST_F(ProgressionTest, QuestsAdvanceByBattlesPayOnceAndRenewDaily) {
     ChangeCatalogue(
         "quests.json",

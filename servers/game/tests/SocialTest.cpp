@@ -188,6 +188,20 @@ TEST_F(SocialTest, AClanIsFoundedJoinedHandedOverAndDissolved) {
     EXPECT_THAT(bob.SubmitPage("/public/profile/myClan", leave), Not(HasSubstr("Foxes")));
 }
 
+TEST_F(SocialTest, AClanTakesNoMoreThanItsMaximum) {
+    ChangeCatalogue("options.json", engine::ReplaceAll(engine::ReadFile(CATALOGUE "/options.json"),
+                                                       "\"maxMembers\": 20", "\"maxMembers\": 2"));
+    for (SignedClient* who : {&bob, &eve})
+        who->url = ann.url = server->Url();
+    Found(ann, "Foxes");
+    RequestTo(ann, bob);
+    RequestTo(ann, eve);
+    const Value requests = Poll(ann, "clan")["requests"];
+    EXPECT_EQ(Approve(ann, requests[0]), 0);
+    EXPECT_EQ(Approve(ann, requests[1]), 5004) << "both applied while there was a place";
+    EXPECT_EQ(ann.Profile()["ClanInfo"]["membersCount"].ToInt(), 2);
+}
+
 TEST_F(SocialTest, APageBelongsToWhomTheGameLoggedIn) {
     Found(ann, "Foxes");
     const std::string page = bob.OpenPage("/public/profile/searchClans/fox");

@@ -6,6 +6,7 @@
 #include "game/audio/BackgroundTracksPlayer.h"
 #include "game/audio/GameSoundOptions.h"
 #include "game/audio/tests/AudioTest.h"
+#include "game/settings/Settings.h"
 
 using namespace engine;
 
@@ -32,6 +33,15 @@ TEST_F(AudioTest, MusicFollowsItsPlayListWhileTheAmbienceLoops) {
     EXPECT_FALSE(music.IsPlaying());
     player.SetVolume(AudioChannel::Music, 0.5f);
     EXPECT_TRUE(IsPlaying("HangarTheme"));
+
+    const float gain = music.group->Gain();
+    test.Host().Get<VQ::Settings>().SetSoundVolume(0);
+    Wait(0.1);
+    EXPECT_TRUE(music.IsPlaying()) << "only the sounds are muted";
+    EXPECT_EQ(music.group->Gain(), gain);
+    EXPECT_FALSE(IsPlaying("Workshop"));
+    test.Host().Get<VQ::Settings>().SetSoundVolume(1);
+    EXPECT_TRUE(IsPlaying("Workshop"));
 
     test.Host().Get<ISceneLauncher>().GotoLoadingScene();
     test.Run("wait scene = LoadingScene");

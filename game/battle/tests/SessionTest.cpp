@@ -113,6 +113,12 @@ TEST_F(SessionTest, AFriendsDeathScoresNothingAndTheOffendersIsARevenge) {
     test.Run("wait 0.5\nexpect kills = 1");
     ASSERT_EQ(revenges.events.size(), 1u);
     EXPECT_EQ(revenges.events[0].playerId, enemy);
+
+    const VehicleController& offender = *BattleController::vehicles->TryGetVehicle(enemy);
+    ASSERT_TRUE(test.Host().RunUntil([&] { return offender.IsAvailable(); }));
+    Dispatcher::Send(EventId::VehicleKilled, KillEvent{enemy, me});
+    test.Run("wait 0.5\nexpect kills = 2");
+    EXPECT_EQ(revenges.events.size(), 1u) << "one death is avenged once";
 }
 
 TEST_F(SessionTest, PropertiesWaitAWhileForTheirVehicle) {

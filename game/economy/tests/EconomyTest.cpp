@@ -42,8 +42,10 @@ struct EconomyTest : testing::Test {
 TEST_F(EconomyTest, TheWheelComesToRestOnTheServersSector) {
     test.Run("data economy wheel/waitSeconds 0\nstart\ntap Offers/Wheel");
     const FortunePage& page = *engine::World::Current().FindAll<FortunePage>(true).at(0);
+    int attempt = 0;
     for (const char* script :
          {"tap Spin", "tap Spin\nwait 0.5\ntap Spin", "tap Spin"}) {  // the second one is stopped
+        test.Run(Format("expect \"{0} / 3\"", ++attempt));
         test.Run(script);
         test.Run("wait Take");
         EXPECT_EQ(std::to_string(page.SectorUnderPointer()), test.Evaluate("server:WheelOfFortune/sector"));

@@ -1,5 +1,6 @@
 // What the HUD tells of hits, kills, effects and messages.
 #include "engine/graphics/Camera.h"
+#include "engine/interface/UIImage.h"
 #include "engine/interface/UIRect.h"
 #include "engine/physics/Collider.h"
 #include "engine/rooms/RoomClient.h"
@@ -12,6 +13,7 @@
 #include "game/hud/indicators/TankIndicator.h"
 #include "game/hud/indicators/TankIndicators.h"
 #include "game/hud/minimap/Minimap.h"
+#include "game/hud/minimap/MinimapTankIcon.h"
 #include "game/hud/notices/IEPanel.h"
 #include "game/hud/tests/HudTest.h"
 #include "game/weapons/DamageEvent.h"
@@ -130,6 +132,41 @@ TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {
         wait GunSight within 1
         expect no AttackArrow
     )");
+}
+
+TEST_F(FeedbackTest, TheOwnArrowOnTheMinimapTurnsWithTheTank) {
+    EnterBattle();
+    const engine::SceneObject& turret = *playtest::FindElements("Map/MinimapTurret").at(0);
+    for (const float yaw : {30, 120}) {
+        Me().MakeRespawn(Me().GetObject().Position(), engine::Quaternion::Euler(0, yaw, 0), false);
+        test.Run("wait 0.1");
+        const auto pointsAlong = [](const engine::SceneObject& icon, const engine::SceneObject& part) {
+            const Vector3 up = icon.Up(), forward = part.Forward();
+            return Dot(up, Vector3{forward.x, forward.z, 0}) > 0.95f;
+        };
+        EXPECT_TRUE(pointsAlong(*turret.Parent(), Me().GetObject())) << yaw;
+        EXPECT_TRUE(pointsAlong(turret, *Me().Turret())) << yaw;
+    }
+}
+
+TEST_F(FeedbackTest, ColoursTellFriendsFromEnemies) {
+    EnterBattle("", "Team");
+    const auto isFriendly = [](engine::Color color) { return color.b > color.r; };
+    int friends = 0;
+    for (const auto& bot : BattleController::vehicles->GetBotVehicles()) {
+        const bool isFriend = bot->data.teamId == Me().data.teamId;
+        friends += isFriend;
+        const TankIndicator& indicator = Find<TankIndicators>().AddIndicator(*bot);
+        for (const char* part : {"Plate/Name", "Plate/Health/Bar/Fill", "Mark"})
+            EXPECT_EQ(isFriendly(indicator.GetObject().Find(part)->Get<engine::Graphic>()->GetColor()),
+                      isFriend)
+                << part;
+        for (const auto* icon : engine::World::Current().FindAll<MinimapTankIcon>(true)) {
+            if (icon->Follows(*bot))
+                EXPECT_EQ(isFriendly(icon->GetObject().Get<engine::UIImage>()->GetColor()), isFriend);
+        }
+    }
+    EXPECT_EQ(friends, 4);
 }
 
 TEST_F(FeedbackTest, TheGlassCracksBelowFortyPercentAndFadesAboveIt) {

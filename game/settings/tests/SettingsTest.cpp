@@ -44,6 +44,7 @@ TEST_F(SettingsWindowTest, AppliedSettingsSurviveARestart) {
         wait text:Music/Percent = "50%"
         drag Music/Slider -300 0
         wait text:Music/Percent = "0%"
+        drag Sound/Slider -300 0
         tap Language/Next
         wait text:GeneralTab/Text = "Allgemein"
         tap Low
@@ -64,6 +65,7 @@ TEST_F(SettingsWindowTest, AppliedSettingsSurviveARestart) {
         restart
     )");
     EXPECT_EQ(Settings().MusicVolume(), 0);
+    EXPECT_EQ(Settings().SoundVolume(), 0);
     EXPECT_EQ(QualityManager::CurrentQualityLevel(), 0);
     EXPECT_EQ(Localizer::LanguageOfTexts(), LocalizationLanguage::German);
     EXPECT_EQ(Preferences::Current().GetFloat("TurretRotationSensitivity"), 1);

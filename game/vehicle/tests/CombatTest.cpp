@@ -39,7 +39,7 @@ const Value& Published(std::string_view key) {
 }
 
 TEST_F(Combat, FiresWithinTwoFramesReloadsAndKills) {
-    EnterBattle();
+    EnterBattle("data options GameData/respawnTime 1");
     TankControllerVL& enemy = AddEnemy(At(0, 0, 60), 90);
     EventLog<WeaponEvent> shots(EventId::MyVehicleShots);
     EventLog<KillEvent> kills(EventId::VehicleKilled);
@@ -66,6 +66,26 @@ TEST_F(Combat, FiresWithinTwoFramesReloadsAndKills) {
     EXPECT_EQ(Mine().Statistics()->kills, 1);
     EXPECT_FALSE(Mine().TargetAimed());
     EXPECT_LE(World::Current().FindAll<Shell>(true).size(), 2u) << "shells are pooled";
+
+    ASSERT_TRUE(test.Host().RunUntil([&] { return gun.IsReloaded(); }));
+    test.Run("press Space");
+    Dispatcher::Send(EventId::VehicleKilled, KillEvent{Mine().PlayerId(), enemy.PlayerId()});
+    RunFrames(2);
+    ASSERT_TRUE(test.Host().RunUntil([] { return Mine().IsAvailable(); }));
+    RunFrames(2);
+    EXPECT_TRUE(gun.IsReloaded()) << "whoever comes back can fire at once";
+}
+
+TEST_F(Combat, ShellsDoNoDamageToTeamMates) {
+    EnterBattle("", "mode Team");
+    TankControllerVL& target = AddEnemy(At(0, 0, 30), 90);
+    const int myTeam = Mine().data.teamId;
+    for (const bool isMate : {true, false}) {
+        target.data.teamId = isMate ? myTeam : 1 - myTeam;
+        ASSERT_TRUE(test.Host().RunUntil([] { return Mine().GetWeapon(ShellType::Usual).IsReloaded(); }));
+        test.Run("press Space\nwait 1");
+        EXPECT_EQ(target.Armor() == target.MaxArmor(), isMate);
+    }
 }
 
 TEST_F(Combat, AShotThroughTheGunSightHardlyMovesTheView) {

@@ -10,6 +10,7 @@
 #include "game/battle/map/SpawnPoints.h"
 #include "game/hud/BattleSettings.h"
 #include "game/model/GameData.h"
+#include "game/model/IProfile.h"
 #include "game/vehicle/VehicleCheatSystem.h"
 #include "game/vehicle/camera/BattleCamera.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"
@@ -51,6 +52,17 @@ TEST_F(Drive, RespondsWithinTwoFramesReachesItsSpeedAndComesToRest) {
     test.Run("press D 1");
     EXPECT_NEAR(Mine().GetObject().EulerAngles().y, 65, 20);
     EXPECT_LT(Distance(Position(Mine()), stopped), 0.5f) << "it turns on the spot";
+}
+
+TEST_F(Drive, InReverseTheSteeringIsInvertedIfThePlayerWantsIt) {
+    EnterBattle();
+    for (const bool isInverted : {true, false}) {
+        test.Host().Get<IProfile>().Settings().invert = isInverted;
+        Put(Mine(), At(0, 0, 0));
+        test.Run("hold D\npress S 1\nrelease D");
+        const float turned = DeltaAngle(0, Mine().GetObject().EulerAngles().y);
+        EXPECT_NEAR(turned, isInverted ? -60 : 60, 30);
+    }
 }
 
 TEST_F(Drive, AHeavyTankTakesItsTime) {

@@ -157,11 +157,11 @@ Container& Client::SceneServices() const {
 }
 
 void Client::Step(double time) {
+    // How fast this machine is must not change what happens in a frame.
+    WaitForWeb(maxWebWait);  // also for the servers in this process, which go on without the game
     if (!game) return;
     SetTransportTime(time);
-    // How fast this machine is must not change what happens in a frame.
     WaitForWorkers();
-    WaitForWeb(maxWebWait);
     if (autopilot) autopilot->Play();
     BeforeFrame();
     const double begin = ThreadSeconds();

@@ -1,6 +1,5 @@
 #include "game/playtest/Guest.h"
 
-#include "engine/base/Lockstep.h"
 #include "engine/base/Random.h"
 #include "game/playtest/Commands.h"
 
@@ -20,7 +19,6 @@ Words GuestOptions(const std::string& profileFolder, const ClientOptions& option
     if (!options.screenshots.empty()) words.push_back("--screenshots=" + options.screenshots);
     if (options.touch) words.push_back("--touch");
     if (options.verbose) words.push_back("--verbose");
-    if (Lockstep::IsOn()) words.push_back("--lockstep");
     return words;
 }
 

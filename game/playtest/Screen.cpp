@@ -3,6 +3,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/InterfaceLoop.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/Layout.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/Selectable.h"
 #include "game/ui/localization/Localizer.h"
@@ -159,6 +160,15 @@ bool IsOffScreen(const SceneObject& control) {
     return !isBackdrop && (shown.width < whole.width - 2 || shown.height < whole.height - 2);
 }
 
+/// The row's list asks its LayoutElement for the height, and ignores the "size" that a screen may give it.
+bool IsHigherThanItsRow(const SceneObject& object) {
+    const SceneObject* const row = object.Parent();
+    const auto* const list = row && row->Parent() ? row->Parent()->Get<VerticalLayout>() : nullptr;
+    const auto* const element = row ? row->Get<LayoutElement>() : nullptr;
+    return list && list->IsEnabled() && list->controlsHeight && !(element && element->ignoresLayout) &&
+           UIRect::Of(object)->Height() > UIRect::Of(*row)->Height() + 2;
+}
+
 void Describe(SceneObject& object, int depth, std::string& lines) {
     if (!IsShown(object)) return;
     const std::size_t before = lines.size();
@@ -256,6 +266,9 @@ std::vector<std::string> FindLayoutFaults() {
         if (image && !image->GetSprite() && !image->GetMaterial() && image->GetColor() == Color() &&
             image->Tint() == Color() && (!mask || mask->showsImage))
             faults.push_back(object->Path() + " has no sprite");
+        if ((Drawn<TextGraphic>(*object) || object->Get<Selectable>()) && IsHigherThanItsRow(*object))
+            faults.push_back(object->Path() +
+                             " is higher than its row, whose \"LayoutElement\" sets the height");
         if (object->Get<Selectable>() && IsOffScreen(*object))
             faults.push_back(object->Path() + " is off the screen");
     }

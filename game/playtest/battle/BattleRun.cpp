@@ -43,6 +43,8 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
                "player Tanks [{1}]\n"
                "player CurrentTank {1}",
                options.seconds, options.vehicle));
+    // Else chance may send some of them to a room for weaker tanks.
+    if (options.clients > 1) test.Run("data options MatchmakerSettings/rules/0/lastRoomChance 0");
     RunForAll(test, options,
               Format("start\nline {0} {1} {2}\nremember before silver", options.delay, options.loss,
                      options.jitter));

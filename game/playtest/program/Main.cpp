@@ -1,6 +1,5 @@
 // The development program that plays the game: scripts, the tour of all windows, whole battles, the soak test.
 #include <cstdio>
-#include <optional>
 
 #include "engine/base/Lockstep.h"
 #include "engine/base/Random.h"
@@ -94,10 +93,9 @@ bool Run(const Words& words, const Options& options) {
     const bool isSoak = !words.empty() && words[0] == "soak";
     ClientOptions client = ReadClientOptions(options, isSoak ? "480x270" : "1280x720");
     const int seed = Number(options, "seed", 1);
+    const Lockstep lockstep;
     if (options.Has("guest")) {
         Random::Shared().Seed(seed);
-        std::optional<Lockstep> lockstep;
-        if (options.Has("lockstep")) lockstep.emplace();
         ServeHost(options.Get("guest"), client);
         return true;
     }
@@ -138,7 +136,6 @@ int main(int count, char** arguments) {
     options.Add("jitter", "MILLISECONDS", "that some of them take longer");
     options.Add("verbose", "", "shows the game's log");
     options.Add("guest", "FOLDER", "(how a playtest starts its further players)");
-    options.Add("lockstep", "", "(such a player in a run that repeats with its seed)");
     options.Add("help", "", "lists these options");
     try {
         Words words;

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "engine/interface/Label.h"
+#include "engine/interface/Layout.h"
 #include "engine/interface/Selectable.h"
 #include "game/playtest/Playtest.h"
 #include "game/playtest/Screen.h"
@@ -45,10 +46,16 @@ TEST(Playtest, FailsWhereAPlayerWould) {
     auto& label = engine::UIRect::Create("Tiny", cover).GetObject().Add<engine::Label>();
     label.SetText(std::string(200, 'W'));
     engine::UIRect::Of(badge)->SetAnchoredPosition({-5000, 0});
+    auto& list = engine::UIRect::Create("List", cover);
+    list.GetObject().Add<engine::VerticalLayout>();
+    auto& name = engine::UIRect::Create("Name", engine::UIRect::Create("Row", list));
+    name.SetSizeDelta({100, 30});
+    name.GetObject().Add<engine::Label>().SetText("Name");
     Localizer::GetText("noSuchKey");
     EXPECT_THAT(FailureOf(test, "look faults"),
                 testing::AllOf(HasSubstr("Cover has no sprite"), HasSubstr("overflows"),
-                               HasSubstr("off the screen"), HasSubstr("noSuchKey")));
+                               HasSubstr("Row/Name is higher than its row"), HasSubstr("off the screen"),
+                               HasSubstr("noSuchKey")));
 
     engine::LogError("expected");
     EXPECT_THAT(FailureOf(test, "wait 0"), HasSubstr("has logged: expected"));

@@ -40,7 +40,6 @@ public:
 
     /// Shows the box of that type for the record, now or when this becomes active.
     void Setup(ActionBoxType type, std::shared_ptr<IShopItemData> data);
-    ActionBoxType CurrentType() const { return curType; }
     /// Each button passes the object of its box.
     void OnButtonClick(engine::Handle<engine::SceneObject> sender);
 

@@ -13,9 +13,8 @@ class BlobShadow : public engine::Component {
     ENGINE_CLASS(BlobShadow)
 public:
     void Draw(engine::Camera& camera);
-    /// Whether the last camera drew it, and where.
+    /// Whether the last camera drew it.
     bool IsVisible() const { return isVisible; }
-    const engine::Matrix4& BlobMatrix() const { return blobMatrix; }
     /// Made on first use; null without a shader.
     const std::shared_ptr<engine::Material>& Material();
 

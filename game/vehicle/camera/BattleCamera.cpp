@@ -55,10 +55,6 @@ void BattleCamera::OnLateFrame() {
 
 // --- States
 
-VehicleController* BattleCamera::VehicleInView() const {
-    return vehicleInView.Get();
-}
-
 void BattleCamera::UpdateTarget(VehicleController* vehicle) {
     if (vehicleInView && vehicleInView != vehicle) {
         vehicleInView->SetIsVisible(vehicleInView->IsAvailable());

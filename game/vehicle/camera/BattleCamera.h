@@ -27,8 +27,6 @@ class BattleCamera : public engine::Component, public IBattleCamera {
 public:
     BattleCameraSettings& CameraSettings() { return cameraSettings; }
     CameraState State() const { return state; }
-    /// Null before the own spawn.
-    VehicleController* VehicleInView() const;
 
     bool IsZoomed() const override { return state == CameraState::Zoomed; }
     void ResetState() override;

@@ -54,7 +54,7 @@ bool MayBeRightToLeft(char16_t c) {
 /// Labels are often made exactly as large as their text, so rounding must not make it overflow.
 constexpr float kFitTolerance = 1.0001f;
 constexpr char32_t kEllipsis = 0x2026;
-/// No language stacks more accents on a letter; a prankster's would cover the lines above.
+/// Languages stack no more accents on a letter; those of pranksters would cover the lines above.
 constexpr int kMaxAccents = 2;
 
 }  // namespace

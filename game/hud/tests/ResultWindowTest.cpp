@@ -40,7 +40,9 @@ TEST_F(ResultWindowTest, ADrawIsADefeatAndPaysNoAward) {
 TEST_F(ResultWindowTest, NewsOfANewLevelWaitsBehindIt) {
     test.Run(R"(data notifications notifications [{"id":1,"fromLevel":3,"buttons":[{"button":"OK"}]}])");
     PlayShortBattle("Deathmatch", "grant Experience 60000");
-    test.Run("tap AfterBattleStatistic/Submit\nwait window = NotificationWindow");
+    test.Run(
+        "tap AfterBattleStatistic/Submit\nwait window = NotificationWindow\npress Return\nwait window = "
+        "MainMenu");
 }
 
 TEST_F(ResultWindowTest, LeavingEarlyBringsNoAward) {

@@ -233,6 +233,8 @@ void LocalServers::Launch(Program& program, const std::string& addressFile) {
 
     const pid_t self = getpid(), process = fork();
     if (process == 0) {
+        // The window opens meanwhile, and its library reads a pipe to the end: until all processes have closed it.
+        closefrom(STDERR_FILENO + 1);
         // Terminates the server even when the game is killed.
         prctl(PR_SET_PDEATHSIG, SIGTERM);
         if (getppid() == self) execv(arguments[0], arguments.data());

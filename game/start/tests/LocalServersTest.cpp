@@ -1,6 +1,8 @@
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <poll.h>
+#include <unistd.h>
 
 #include "engine/system/Files.h"
 #include "engine/system/Settings.h"
@@ -61,6 +63,28 @@ TEST(LocalServers, AreRestartedAndExitWithTheGame) {
     }
     EXPECT_FALSE(Answers(address));
     unsetenv("VELLOA_GAME_SERVER");
+    UseProfileFolder("");
+}
+
+// The window library waits for a helper of its own, which has answered when its pipe ends.
+TEST(LocalServers, KeepNoPipeOfTheGameOpen) {
+    const TemporaryFolder folder;
+    UseProfileFolder(folder.Path());
+    for (const char* variable : {"VELLOA_GAME_SERVER", "VELLOA_AUTHENTICATION_KEY", "VELLOA_ROOM_SERVERS"})
+        unsetenv(variable);
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    {
+        LocalServers servers;
+        servers.WaitUntilReady();
+        close(ends[1]);
+        pollfd reader{ends[0], POLLIN, 0};
+        EXPECT_EQ(poll(&reader, 1, 0), 1);
+        EXPECT_EQ(reader.revents, POLLHUP);
+    }
+    close(ends[0]);
+    unsetenv("VELLOA_GAME_SERVER");
+    unsetenv("VELLOA_ROOM_SERVERS");
     UseProfileFolder("");
 }
 

@@ -45,11 +45,15 @@ std::string XdgFolder(const char* variable, const char* belowHome) {
 }
 
 struct Folders {
-    std::string content, data, cache;
+    std::string content, data, device, cache;
 
     Folders() {
         UseContent("");
         UseProfile("");
+    }
+    void UseProfile(std::string_view folder) {
+        UseGuest(std::string(folder));
+        device = data;
     }
     void UseContent(std::string_view folder) {
         content = folder.empty() ? EnvironmentVariable("VELLOA_CONTENT") : std::string(folder);
@@ -57,7 +61,7 @@ struct Folders {
             content = fs::read_symlink("/proc/self/exe").parent_path().parent_path().string() + "/content";
         }
     }
-    void UseProfile(std::string profile) {
+    void UseGuest(std::string profile) {
         if (profile.empty()) profile = EnvironmentVariable("VELLOA_PROFILE");
         data = profile.empty() ? XdgFolder("XDG_DATA_HOME", "/.local/share") : profile + "/data";
         cache = profile.empty() ? XdgFolder("XDG_CACHE_HOME", "/.cache") : profile + "/cache";
@@ -88,11 +92,17 @@ std::string ContentFolder() {
 std::string DataFolder() {
     return AllFolders().data;
 }
+std::string DeviceFolder() {
+    return AllFolders().device;
+}
 std::string CacheFolder() {
     return AllFolders().cache;
 }
 void UseProfileFolder(std::string_view folder) {
-    AllFolders().UseProfile(std::string(folder));
+    AllFolders().UseProfile(folder);
+}
+void UseGuestFolder(std::string_view folder) {
+    AllFolders().UseGuest(std::string(folder));
 }
 void UseContentFolder(std::string_view folder) {
     AllFolders().UseContent(folder);

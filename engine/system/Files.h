@@ -16,12 +16,16 @@ namespace engine {
 std::string ContentFolder();
 /// For persistent data: preferences, downloaded bundles. Only its owner can read it.
 std::string DataFolder();
+/// For what goes along when the person at this device plays as a guest: the DataFolder of his own profile.
+std::string DeviceFolder();
 /// For data that may be deleted at any time.
 std::string CacheFolder();
 
 /// Keeps data and cache below another folder from now on: a profile of its own. An empty string restores
 /// the default, which is VELLOA_PROFILE when that variable is set.
 void UseProfileFolder(std::string_view folder);
+/// The same for a guest's profile; the DeviceFolder stays.
+void UseGuestFolder(std::string_view folder);
 /// The real location of the content. An empty string restores the default: VELLOA_CONTENT, else beside the
 /// program.
 void UseContentFolder(std::string_view folder);

@@ -99,14 +99,20 @@ struct Preferences::Content {
     }
 };
 
-Preferences& Preferences::Current() {
-    static std::unique_ptr<Preferences> current;
-    const std::string file = JoinPath(DataFolder(), "preferences.json");
+Preferences& Preferences::Open(std::unique_ptr<Preferences>& current, const std::string& file) {
     if (!current || current->content->file != file) {
         current.reset();  // flushes the old ones before the new ones are read
         current = std::make_unique<Preferences>(file);
     }
     return *current;
+}
+Preferences& Preferences::Current() {
+    static std::unique_ptr<Preferences> current;
+    return Open(current, JoinPath(DataFolder(), "preferences.json"));
+}
+Preferences& Preferences::OfDevice() {
+    static std::unique_ptr<Preferences> current;
+    return Open(current, JoinPath(DeviceFolder(), "device.json"));
 }
 
 Preferences::Preferences(std::string_view file) : content(std::make_unique<Content>()) {
@@ -161,6 +167,12 @@ void Preferences::Delete(std::string_view key) {
     if (found == content->values.end()) return;
     content->values.erase(found);
     content->isChanged = true;
+}
+
+void Preferences::Adopt(const Preferences& others, std::string_view beginning) {
+    for (const auto& [key, value] : others.content->values) {
+        if (key.starts_with(beginning)) content->isChanged |= content->values.emplace(key, value).second;
+    }
 }
 
 void Preferences::Flush() {

@@ -14,6 +14,8 @@ class Preferences {
 public:
     /// Those in the data folder; after UseProfileFolder those of the new one. Throws while they can't be read.
     static Preferences& Current();
+    /// Those of the person at this device, whichever player he is: his keys, volumes, graphics. They are in the DeviceFolder.
+    static Preferences& OfDevice();
 
     /// Reads the file. A damaged one is moved aside, beside it, and reported; the backup that each Flush
     /// writes beside it is read in its place. Throws when a file is there but can't be read, and leaves all as they are.
@@ -33,6 +35,8 @@ public:
     void SetInt(std::string_view key, std::int32_t value);
     void SetFloat(std::string_view key, float value);
     void Delete(std::string_view key);
+    /// Takes over the values whose keys begin so and are missing here.
+    void Adopt(const Preferences& others, std::string_view beginning);
 
     /// Stores all changes. Throws when that can't be done; the next Flush tries again.
     void Flush();
@@ -44,6 +48,8 @@ public:
     void WaitForBackgroundFlush();
 
 private:
+    static Preferences& Open(std::unique_ptr<Preferences>& current, const std::string& file);
+
     struct Content;
     std::unique_ptr<Content> content;
 };

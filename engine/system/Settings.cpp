@@ -19,7 +19,7 @@ std::optional<std::string> StoredSetting(std::string_view name) {
     const std::scoped_lock lock(mutex);
 
     const char* given = std::getenv("VELLOA_SETTINGS");
-    const std::string file = given ? given : JoinPath(DataFolder(), "settings.json");
+    const std::string file = given ? given : JoinPath(DeviceFolder(), "settings.json");
     if (file != loadedFile) {
         loadedFile = file;
         settings = Value();

@@ -5,6 +5,7 @@
 #include "game/audio/voice/VoiceSwitcher.h"
 #include "game/battle/BattleController.h"
 #include "game/model/GameData.h"
+#include "game/model/IProfile.h"
 #include "game/settings/Settings.h"
 #include "game/ui/input/DefaultPlayerInputSettings.h"
 #include "game/vehicle/VehicleController.h"
@@ -20,6 +21,7 @@ ENGINE_MEMBERS(BattleSettings, engine::Component) {
     members.Required("disableVoiceToggle", &Self::disableVoiceToggle);
     members.Field("turretControlTypeToggle", &Self::turretControlTypeToggle);
     members.Service(&Self::cameraSettings);
+    members.Service(&Self::profile);
     members.Operation("SetTurretRotationSensitivity", &Self::SetTurretRotationSensitivity);
     members.Operation("SetCamToTankDistance", &Self::SetCamToTankDistance);
     members.Operation("ApplyBattleSettings", &Self::ApplyBattleSettings);
@@ -38,7 +40,7 @@ void BattleSettings::OnCreate() {
 }
 
 void BattleSettings::ShowStoredValues() {
-    const Preferences& stored = Preferences::Current();
+    const Preferences& stored = Preferences::OfDevice();
     SetTurretRotationSensitivity(
         stored.GetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, DEFAULT_TURRET_ROTATION_SENSITIVITY));
     form->Load();
@@ -87,10 +89,11 @@ void BattleSettings::SetCamToTankDistance(float fraction) {
 }
 
 void BattleSettings::ApplyBattleSettings() {
-    Preferences& stored = Preferences::Current();
+    Preferences& stored = Preferences::OfDevice();
     stored.SetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, turretRotationSensitivity);
     if (turretControlTypeToggle)
         stored.SetInt(Defaults::TURRET_TYPE_PREFS_KEY, turretControlTypeToggle->IsOn());
     form->Save();
+    profile->SaveToServer();  // the player may close the game before he returns to the hangar
     Dispatcher::Send(EventId::BattleSettingsSubmited, EventInfo_SimpleEvent());
 }

@@ -4,6 +4,7 @@
 #include "game/app/Dispatcher.h"
 #include "game/settings/SettingsForm.h"
 
+class IProfile;
 class IRegularMotionCameraSettings;
 
 /// The settings panel over the battle's HUD. Sliders act at once; ApplyBattleSettings stores everything. It closes when
@@ -43,6 +44,7 @@ private:
     engine::Handle<engine::Toggle> turretControlTypeToggle;  // optional; on is TypeJoystick::Speed
 
     IRegularMotionCameraSettings* cameraSettings = nullptr;
+    IProfile* profile = nullptr;
     Dispatcher::Subscriptions subscriptions;
 
     float turretRotationSensitivity = DEFAULT_TURRET_ROTATION_SENSITIVITY;

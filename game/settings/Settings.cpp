@@ -68,7 +68,7 @@ void Settings::OnCreate() {
 }
 
 void Settings::Load() {
-    Preferences& stored = Preferences::Current();
+    Preferences& stored = Preferences::OfDevice();
     DropDamagedValues(stored);
     if (stored.Has(kGraphicsLevelKey))
         graphicsLevel = static_cast<::GraphicsLevel>(stored.GetInt(kGraphicsLevelKey));
@@ -78,12 +78,12 @@ void Settings::Load() {
 }
 
 void Settings::LoadVolumes() {
-    SetMusicVolume(Preferences::Current().GetFloat(kMusicVolumeKey, DEFAULT_MUSIC_VOLUME));
-    SetSoundVolume(Preferences::Current().GetFloat(kSoundVolumeKey, DEFAULT_SOUND_VOLUME));
+    SetMusicVolume(Preferences::OfDevice().GetFloat(kMusicVolumeKey, DEFAULT_MUSIC_VOLUME));
+    SetSoundVolume(Preferences::OfDevice().GetFloat(kSoundVolumeKey, DEFAULT_SOUND_VOLUME));
 }
 
 void Settings::Save() {
-    Preferences& stored = Preferences::Current();
+    Preferences& stored = Preferences::OfDevice();
     stored.SetInt(kGraphicsLevelKey, static_cast<int>(graphicsLevel));
     stored.SetFloat(kMusicVolumeKey, musicVolume);
     stored.SetFloat(kSoundVolumeKey, soundVolume);

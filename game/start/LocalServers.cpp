@@ -29,11 +29,9 @@ void SetForThisRun(const char* variable, const std::string& value) {
     setenv(variable, value.c_str(), 1);
 }
 
-std::string SharedKey() {
-    const std::string key = Setting("authentication_key");
-    if (key.empty())
+void RequireSharedKey() {
+    if (Setting("authentication_key").empty())
         throw Error("to play together, all players set VELLOA_AUTHENTICATION_KEY to the same secret");
-    return key;
 }
 
 std::string NewKey() {
@@ -50,18 +48,17 @@ bool LocalServers::Join(const std::string& host) {
     const auto isNameCharacter = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-'; };
     if (host.empty() || !std::ranges::all_of(host, isNameCharacter))
         throw Error(host + " is not a host name or IPv4 address");
-    // It may be in the settings of the player's own profile, which he leaves as a guest.
-    SetForThisRun("VELLOA_AUTHENTICATION_KEY", SharedKey());
+    RequireSharedKey();
     SetForThisRun("VELLOA_GAME_SERVER", Format("http://{0}:{1}", host, kGamePort));
     SetForThisRun("VELLOA_ROOM_SERVERS", Format("local={0}:{1}", host, kRoomPort));
     const std::optional<std::string> folder = FindGuestFolder(host);
-    if (folder) UseProfileFolder(*folder);
+    if (folder) UseGuestFolder(*folder);
     return folder.has_value();
 }
 
 LocalServers::LocalServers(Access access) {
     if (access == Access::ThisMachine && !Setting("game_server").empty()) return;
-    if (access == Access::Network) SetForThisRun("VELLOA_AUTHENTICATION_KEY", SharedKey());
+    if (access == Access::Network) RequireSharedKey();
     if (Setting("authentication_key").empty()) SetForThisRun("VELLOA_AUTHENTICATION_KEY", NewKey());
     game = {"home_server", {"--players=" + JoinPath(DataFolder(), "server/players.db")}};
     rooms = {"room_server", {}};

@@ -7,6 +7,19 @@
 
 using namespace engine;
 
+namespace {
+
+/// Older versions kept them with the player's.
+void AdoptDevicePreferences() {
+    const Preferences older(JoinPath(DeviceFolder(), "preferences.json"));
+    for (const char* beginning :
+         {"BattleInterfaceData", "CamToTankScrollValue", "CruiseControl", "GraphicsLevel",
+          "MouseControlledCamera", "MoveJ", "MusicVolume", "SoundVolume", "Turret", "Velloa2|playerName="})
+        Preferences::OfDevice().Adopt(older, beginning);
+}
+
+}  // namespace
+
 std::string_view ProfileFolder::Open(const std::string& host) {
     lock.reset();
     UseProfileFolder("");
@@ -19,6 +32,7 @@ std::string_view ProfileFolder::Open(const std::string& host) {
     }
     try {
         Preferences::Current();
+        AdoptDevicePreferences();
     } catch (const Error& error) {
         LogError("{0}", error.what());
         lock.reset();
@@ -28,5 +42,7 @@ std::string_view ProfileFolder::Open(const std::string& host) {
 }
 
 ProfileFolder::~ProfileFolder() {
-    if (lock) Preferences::Current().TryFlush();
+    if (!lock) return;
+    Preferences::Current().TryFlush();
+    Preferences::OfDevice().TryFlush();
 }

@@ -42,7 +42,7 @@ void LoadRecord(const JsonPrefs& data, void* record, const engine::ClassInfo& in
 }
 
 void LoadPreferences(void* record, const engine::ClassInfo& info) {
-    const Preferences& stored = Preferences::Current();
+    const Preferences& stored = Preferences::OfDevice();
     for (const FieldMember& field : info.fields) {
         if (auto* flag = As<bool>(field, record)) *flag = stored.GetInt(field.name, *flag) != 0;
         if (auto* number = As<int>(field, record)) *number = stored.GetInt(field.name, *number);
@@ -51,7 +51,7 @@ void LoadPreferences(void* record, const engine::ClassInfo& info) {
 }
 
 void StorePreferences(const void* record, const engine::ClassInfo& info) {
-    Preferences& stored = Preferences::Current();
+    Preferences& stored = Preferences::OfDevice();
     for (const FieldMember& field : info.fields) {
         if (const auto* flag = As<bool>(field, record)) stored.SetInt(field.name, *flag);
         if (const auto* number = As<int>(field, record)) stored.SetInt(field.name, *number);

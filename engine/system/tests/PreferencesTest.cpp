@@ -161,6 +161,11 @@ TEST_F(PreferencesTest, EachProfileHasItsOwn) {
     EXPECT_FALSE(Preferences::Current().Has("a"));
     UseProfileFolder(one);
     EXPECT_EQ(Preferences::Current().GetInt("a"), 1);
+
+    Preferences::OfDevice().SetInt("volume", 5);
+    UseGuestFolder(two);
+    EXPECT_FALSE(Preferences::Current().Has("a"));
+    EXPECT_EQ(Preferences::OfDevice().GetInt("volume"), 5);
     UseProfileFolder("");
 }
 

@@ -32,13 +32,13 @@ std::optional<std::int64_t> ReadId(const Value& id) {
 }  // namespace
 
 void BattleInterfaceAgent::Save(const List& agents) {
-    engine::Preferences::Current().SetText(KEY_SAVE_LOAD, engine::WriteJson(ConvertToJSONList(agents)));
-    engine::Preferences::Current().TryFlush();
+    engine::Preferences::OfDevice().SetText(KEY_SAVE_LOAD, engine::WriteJson(ConvertToJSONList(agents)));
+    engine::Preferences::OfDevice().TryFlush();
 }
 
 std::vector<BattleInterfaceAgent::Stored> BattleInterfaceAgent::Load() {
     try {
-        const std::string json = engine::Preferences::Current().GetText(KEY_SAVE_LOAD, "[]");
+        const std::string json = engine::Preferences::OfDevice().GetText(KEY_SAVE_LOAD, "[]");
         return ConvertToBattleInterfaceAgentsList(engine::ParseJson(json));
     } catch (const engine::Error& error) {
         LogError("Error while parsing BattleInterFaceAgents data => {0}", error.what());

@@ -97,7 +97,7 @@ TEST_F(LayoutTest, ADamagedLayoutKeepsTheDefaults) {
     };
     for (const auto& [stored, position] : cases) {
         test.Run("tap BattleInterfacePage/Back\nwait window = SettingsWindow");
-        engine::Preferences::Current().SetText(BattleInterfaceAgent::KEY_SAVE_LOAD, stored);
+        engine::Preferences::OfDevice().SetText(BattleInterfaceAgent::KEY_SAVE_LOAD, stored);
         OpenEditor();
         EXPECT_EQ(Element("Minimap").Position(), position) << stored;
         EXPECT_EQ(Element("Minimap").Scale().x, 1) << stored;

@@ -116,7 +116,7 @@ bool IsReserved(Key key) {
 
 void LoadAllMaps() {
     InputPlayer& player = InputPlayer::Get();
-    const Preferences& stored = Preferences::Current();
+    const Preferences& stored = Preferences::OfDevice();
     if (!stored.Has(GetControllerMapPlayerPrefsKey())) return ResetOnDefault();
     try {
         for (engine::InputBehavior& behavior : player.Behaviors()) {
@@ -141,7 +141,7 @@ void LoadAllMaps() {
 }
 
 void SaveAllMaps() {
-    Preferences& stored = Preferences::Current();
+    Preferences& stored = Preferences::OfDevice();
     for (const engine::InputBehavior& behavior : InputPlayer::Get().Behaviors())
         stored.SetText(GetInputBehaviorPlayerPrefsKey(behavior), behavior.ToText());
     stored.SetText(GetControllerMapPlayerPrefsKey(), EditableMap().ToText());

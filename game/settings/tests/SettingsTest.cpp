@@ -68,7 +68,7 @@ TEST_F(SettingsWindowTest, AppliedSettingsSurviveARestart) {
     EXPECT_EQ(Settings().SoundVolume(), 0);
     EXPECT_EQ(QualityManager::CurrentQualityLevel(), 0);
     EXPECT_EQ(Localizer::LanguageOfTexts(), LocalizationLanguage::German);
-    EXPECT_EQ(Preferences::Current().GetFloat("TurretRotationSensitivity"), 1);
+    EXPECT_EQ(Preferences::OfDevice().GetFloat("TurretRotationSensitivity"), 1);
     EXPECT_FALSE(test.Host().Get<IProfile>().MouseControlledCamera());
     EXPECT_THAT(KeysOf(KeymapActions::FIRE_PRIMARY), ElementsAre(Key::W));
     EXPECT_THAT(KeysOf(KeymapActions::MOVE_FORWARD_BACKWARD), ElementsAre(Key::None, Key::Up));
@@ -167,9 +167,9 @@ struct StoredSettingsTest : testing::Test {
 };
 
 TEST_F(StoredSettingsTest, DamagedValuesFallBackWithOneLogLine) {
-    Preferences::Current().SetInt("GraphicsLevel", 9);
-    Preferences::Current().SetText("MusicVolume", "loud");
-    Preferences::Current().SetFloat("SoundVolume", 0.25f);
+    Preferences::OfDevice().SetInt("GraphicsLevel", 9);
+    Preferences::OfDevice().SetText("MusicVolume", "loud");
+    Preferences::OfDevice().SetFloat("SoundVolume", 0.25f);
     const auto& settings = SceneObject::Create("Settings").Add<VQ::Settings>();
     EXPECT_LT(settings.GraphicsLevel(), GraphicsLevel::UltraQuality);
     EXPECT_EQ(settings.MusicVolume(), VQ::Settings::DEFAULT_MUSIC_VOLUME);
@@ -178,7 +178,7 @@ TEST_F(StoredSettingsTest, DamagedValuesFallBackWithOneLogLine) {
 
     for (const char* damaged : {"", "{\"bindings\": [", "{\"category\": 7, \"bindings\": []}"}) {
         log.Clear();
-        Preferences::Current().SetText(KeyboardMaps::GetControllerMapPlayerPrefsKey(), damaged);
+        Preferences::OfDevice().SetText(KeyboardMaps::GetControllerMapPlayerPrefsKey(), damaged);
         KeyboardMaps::LoadAllMaps();
         KeyboardMaps::LoadAllMaps();  // finds the defaults stored
         EXPECT_THAT(KeysOf(KeymapActions::FIRE_PRIMARY), ElementsAre(Key::Space));
@@ -187,7 +187,7 @@ TEST_F(StoredSettingsTest, DamagedValuesFallBackWithOneLogLine) {
 }
 
 TEST_F(StoredSettingsTest, GraphicsLevelAppliesWithoutASettingsWindow) {
-    Preferences::Current().SetInt("GraphicsLevel", 1);
+    Preferences::OfDevice().SetInt("GraphicsLevel", 1);
     SceneObject& services = SceneObject::Create("Services");
     services.Add<VQ::Settings>();
     services.Add<QualityManager>();
@@ -197,8 +197,8 @@ TEST_F(StoredSettingsTest, GraphicsLevelAppliesWithoutASettingsWindow) {
 
 TEST_F(StoredSettingsTest, KeysOfAnOlderVersionAreCarriedOver) {
     // It had fire, on two keys, and an action that has gone; R now belongs to a new one.
-    Preferences::Current().SetText(KeyboardMaps::GetControllerMapPlayerPrefsKey(),
-                                   R"({"bindings": [{"action": 0, "key": "F"}, {"action": 0, "key": "R"},
+    Preferences::OfDevice().SetText(KeyboardMaps::GetControllerMapPlayerPrefsKey(),
+                                    R"({"bindings": [{"action": 0, "key": "F"}, {"action": 0, "key": "R"},
                                                     {"action": 99, "key": "W"}]})");
     KeyboardMaps::LoadAllMaps();
     EXPECT_THAT(log.Text(), HasSubstr("Keymap Actions lists are different!"));

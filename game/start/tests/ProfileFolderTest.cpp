@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "engine/system/Preferences.h"
+#include "engine/system/Settings.h"
 #include "game/start/ProfileFolder.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/Requests.h"
@@ -59,7 +60,9 @@ TEST_F(ProfileFolderTest, UnreadablePreferencesMakeNoNewPlayer) {
 }
 
 TEST_F(ProfileFolderTest, AGuestStaysTheSameWhenTheHostsAddressChanges) {
-    setenv("VELLOA_AUTHENTICATION_KEY", "secret", 1);
+    // What belongs to him and not to the player goes along, also from an older version.
+    WriteFile(JoinPath(DataFolder(), "settings.json"), R"({"authentication_key": "secret"})");
+    Preferences(JoinPath(DataFolder(), "preferences.json")).SetFloat("MusicVolume", 0.25f);
     // Any of these addresses is this machine, and other processes use the port at others.
     const std::string network = Format("127.{0}.{1}.", getpid() / 250 % 250 + 1, getpid() % 250);
     const auto host = [&](const char* players, const char* address) {
@@ -72,6 +75,8 @@ TEST_F(ProfileFolderTest, AGuestStaysTheSameWhenTheHostsAddressChanges) {
     const auto join = [&](const char* address) {
         ProfileFolder profile;
         EXPECT_EQ(profile.Open(network + address), "");
+        EXPECT_EQ(Setting("authentication_key"), "secret");
+        EXPECT_EQ(Preferences::OfDevice().GetFloat("MusicVolume"), 0.25f);
         return Preferences::Current().GetText("GUID_Europe");
     };
     const auto keepByAddress = [&](const char* address, const std::string& device) {

@@ -36,7 +36,8 @@ ENGINE_MEMBERS(BattleGUI, engine::Component) {
 
 namespace {
 
-constexpr double kMaxCover = 5;  // seconds; then the player sees that the connection takes long
+// Seconds. Then the player sees a battle that stutters at first, and that the connection takes long.
+constexpr double kMaxCompilation = 20, kMaxConnecting = 5;
 
 /// Null for the shader of a map: the battle's scene has loaded its own.
 engine::Task<std::shared_ptr<engine::Shader>> LoadShader(std::string path) {
@@ -60,25 +61,35 @@ void BattleGUI::OnCreate() {
 }
 
 void BattleGUI::OnStart() {
-    StartRoutine(RevealBattle());
+    RevealBattle(this);
     if (IsInitialized) return;  // offline, the vehicle can appear within the first frame
     HideGunSight();
     SetStatusText(Localizer::GetText("ConnectionTry"));
     SetObjectsActivity(hideBeforeBattleEnter, false);
 }
 
-engine::Routine BattleGUI::RevealBattle() {
-    if (shaders && engine::Graphics::Exists()) {
-        for (const std::string& path : shaders->Shaders())
-            loadedShaders.push_back(co_await LoadShader(path));
-        while (!shaders->Compile())
+engine::Task<> BattleGUI::LoadShaders(engine::Handle<BattleGUI> self) {
+    for (const std::string& path : self->shaders->Shaders()) {
+        auto shader = co_await LoadShader(path);
+        if (!self) co_return;
+        self->loadedShaders.push_back(std::move(shader));
+    }
+}
+
+engine::Task<> BattleGUI::RevealBattle(engine::Handle<BattleGUI> self) {
+    const auto now = [] { return engine::World::Current().RealTime(); };
+    if (self->shaders && engine::Graphics::Exists()) {
+        const engine::Task<> loading = LoadShaders(self);
+        const double deadline = now() + kMaxCompilation;
+        while (self && now() < deadline && !(loading.IsDone() && self->shaders->Compile()))
             co_await engine::NextFrame();
     }
-    const double deadline = engine::World::Current().RealTime() + kMaxCover;
-    while (!IsComplete() && engine::World::Current().RealTime() < deadline)
+    const double deadline = now() + kMaxConnecting;
+    while (self && now() < deadline && !self->IsComplete())
         co_await engine::NextFrame();
-    splashScreen->SetActive(false);
-    splashScreen->ShowWaitingIndicator(false);
+    if (!self) co_return;
+    self->splashScreen->SetActive(false);
+    self->splashScreen->ShowWaitingIndicator(false);
 }
 
 bool BattleGUI::IsComplete() const {

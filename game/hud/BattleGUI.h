@@ -4,6 +4,7 @@
 
 #include <string_view>
 
+#include "engine/scene/Task.h"
 #include "game/app/Dispatcher.h"
 #include "game/hud/Widgets.h"
 
@@ -37,8 +38,10 @@ protected:
     void OnStart() override;
 
 private:
-    /// Ends the loading screen once nothing has to be compiled in the fight, and nothing is seen half-made.
-    engine::Routine RevealBattle();
+    /// Ends the loading screen once nothing has to be compiled in the fight, and nothing is seen half-made. A task, since a
+    /// routine would end when something hides the HUD.
+    static engine::Task<> RevealBattle(engine::Handle<BattleGUI> self);
+    static engine::Task<> LoadShaders(engine::Handle<BattleGUI> self);
     bool IsComplete() const;
     void OnMainVehicleAppeared(EventId, EventInfo*);
     void OnBattleInterrupted(EventId, EventInfo*) { HideGunSight(); }

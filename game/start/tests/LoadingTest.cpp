@@ -3,6 +3,7 @@
 #include "engine/rooms/RoomClient.h"
 #include "engine/system/Preferences.h"
 #include "game/battle/matchmaking/MatchMaker.h"
+#include "game/hud/BattleGUI.h"
 #include "game/loading/DownloadNewerVersion.h"
 #include "game/loading/Loading.h"
 #include "game/loading/SceneLauncher.h"
@@ -81,6 +82,15 @@ TEST_F(LoadingTest, HandlesRequestsMadeWhileLoading) {
     EXPECT_TRUE(ComesTo("scnb_vl2_1"));
     EXPECT_EQ(Get<ISceneLauncher>().CurrentMap(), MapId::scnb_vl2_1);
     EXPECT_TRUE(StaysIn("scnb_vl2_1"));
+}
+
+TEST_F(LoadingTest, TheLoadingScreenEndsThoughTheHudIsHidden) {
+    test.Run("start\ntap Battle");
+    ASSERT_TRUE(client.RunUntil([] { return BattleGUI::Instance != nullptr; }));
+    client.Run(0.04);
+    ASSERT_TRUE(Get<SplashScreen>().IsShown());
+    BattleGUI::Instance->GetObject().SetActive(false);
+    EXPECT_TRUE(client.RunUntil([&] { return !Get<SplashScreen>().IsShown(); }, 10));
 }
 
 TEST_F(LoadingTest, VipsHaveTheirOwnHangar) {

@@ -10,6 +10,7 @@
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/IMessageBox.h"
 
 using namespace AnalyticsEnums;
 
@@ -41,6 +42,7 @@ ENGINE_MEMBERS(RefillGasTank, engine::Component) {
     members.Service(&RefillGasTank::http);
     members.Service(&RefillGasTank::hangarController);
     members.Service(&RefillGasTank::socialSettings);
+    members.Service(&RefillGasTank::messageBox);
 }
 
 // --- What it shows
@@ -92,7 +94,10 @@ void RefillGasTank::OnBuyFuelClick() {
     const auto onResponse = [self = engine::Handle(this), hangar = hangarController, price,
                              gold = profile->Gold()](Http::IResponse& response) {
         if (hangar) hangar->isWaitingForSaving = false;
-        if (!self || response.HaveErrors()) return;
+        if (!self) return;
+        if (response.HaveErrors())
+            return self->messageBox->Show(IMessageBox::Type::Info,
+                                          self->http->LocalizeServerErrCode(response.ServerError()));
         self->onBuySuccess();
         self->ReportPurchase(price, gold);
     };

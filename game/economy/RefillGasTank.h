@@ -7,6 +7,7 @@
 #include "game/model/Price.h"
 
 class HangarController;
+class IMessageBox;
 class IProfile;
 class ISocialSettings;
 namespace Http {
@@ -44,6 +45,7 @@ private:
     IProfile* profile = nullptr;
     ISocialSettings* socialSettings = nullptr;
     Http::IManager* http = nullptr;
+    IMessageBox* messageBox = nullptr;
     engine::Handle<HangarController> hangarController;
     Dispatcher::Subscriptions subscriptions;
 };

@@ -42,7 +42,11 @@ void ConsumableShop::Send(const Order& order, std::function<void(bool)> finished
                                             .SetAmount(1)
                                             .SetCurrencyAndPrice(order.reportedPrice));
         },
-        [finish](Http::IResponse&) { finish(false); });
+        [this, hangar, finish](Http::IResponse& response) {
+            finish(false);
+            if (hangar)
+                messageBox.Show(MessageBox::Type::Info, http.LocalizeServerErrCode(response.ServerError()));
+        });
 }
 
 void ConsumableShop::LogEvent(AnalyticsEnums::Category category, AnalyticsEnums::Subject subject,

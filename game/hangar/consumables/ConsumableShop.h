@@ -31,7 +31,7 @@ public:
     void OfferVip();
     /// Runs `buy` inside this call if the player has the money; otherwise offers him the bank.
     void IfAffordable(const VQ::Price& price, std::function<void()> buy);
-    /// Sends the request; a success is reported to analytics.
+    /// Sends the request. A success is reported to analytics, a failure told to the player.
     void Send(const Order& order, std::function<void(bool succeeded)> finished);
     void LogEvent(AnalyticsEnums::Category category, AnalyticsEnums::Subject subject, int id) const;
     /// Lets analytics attribute a later VIP purchase to this item.

@@ -129,8 +129,7 @@ void ModuleShop::Buy(ModuleType type, const VQ::Price& shownPrice) {
         ScheduleArrival();
         Report(Category::ModuleBuying, Action::Bought, type, *profile);
     };
-    Send(request, {}, bought,
-         [this](Http::Error error) { ShowServerError(error, [this] { FocusOnAwaitedModule(); }); });
+    Send(request, {}, bought, [this] { FocusOnAwaitedModule(); });
 }
 
 void ModuleShop::DeliverModule(const VQ::Price& shownPrice) {

@@ -159,7 +159,7 @@ void BodyKitShop::Request(std::string_view path, int id, const ActionBoxPress& p
                                                                      : UIHangarSoundEnum::InstallDecal);
         if (isRent) OnRentSuccess(id);
     };
-    Send(request, press, succeeded, [this](Http::Error error) { ShowServerError(error); });
+    Send(request, press, succeeded);
 }
 
 void BodyKitShop::OnRentSuccess(int id) {

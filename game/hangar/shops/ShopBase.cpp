@@ -102,26 +102,21 @@ std::shared_ptr<Http::IRequest> ShopBase::CreateRequest(std::string_view path, i
 }
 
 void ShopBase::Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPress& press,
-                    std::function<void()> succeeded, std::function<void(Http::Error)> failed) {
+                    std::function<void()> succeeded, std::function<void()> failureRead) {
     if (press.lock) press.lock();
     hangarController->isWaitingForSaving = true;
     const auto onResponse = [hangar = hangarController, shop = engine::Handle(this), unlock = press.unlock,
-                             succeeded, failed](Http::IResponse& response) {
+                             succeeded, failureRead](Http::IResponse& response) {
         if (!hangar) return;
         hangar->isWaitingForSaving = false;
         if (unlock) unlock();
         if (!shop) return;
-        if (!response.HaveErrors())
-            succeeded();
-        else if (failed)
-            failed(response.ServerError());
+        if (!response.HaveErrors()) return succeeded();
+        shop->messageBox->Show(MessageBox::Type::Info,
+                               shop->http->LocalizeServerErrCode(response.ServerError()),
+                               [shop, failureRead](MessageBox::Answer) {
+                                   if (shop && failureRead) failureRead();
+                               });
     };
     http->StartAsyncRequest(std::move(request), onResponse, onResponse);
-}
-
-void ShopBase::ShowServerError(Http::Error error, std::function<void()> closed) const {
-    messageBox->Show(MessageBox::Type::Info, http->LocalizeServerErrCode(error),
-                     [shop = engine::Handle(this), closed](MessageBox::Answer) {
-                         if (shop && closed) closed();
-                     });
 }

@@ -51,10 +51,10 @@ protected:
     /// A request with the field "tankId" and, for a purchase, "price": the server takes no more than the button showed.
     std::shared_ptr<Http::IRequest> CreateRequest(std::string_view path, int vehicleId,
                                                   const VQ::Price& shownPrice = {}) const;
-    /// Keeps all shops locked until the response. Neither callback runs when the hangar has been left by then.
+    /// Keeps all shops locked until the response. A failure is told to the player; `failureRead` runs when he has closed that
+    /// message. Nothing happens when the hangar has been left by then.
     void Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPress& press,
-              std::function<void()> succeeded, std::function<void(Http::Error)> failed = {});
-    void ShowServerError(Http::Error error, std::function<void()> closed = {}) const;
+              std::function<void()> succeeded, std::function<void()> failureRead = {});
 
     bool opened = false;  // cells can be selected only while the shop's window is open
     IProfile* profile = nullptr;

@@ -14,7 +14,8 @@ public:
 
     virtual ~IQuestsController() = default;
 
-    /// Without a slot it claims the reward for all quests. The callback runs only on success, after the models have changed.
+    /// Without a slot it claims the reward for all quests. The callback runs only on success, after the models have changed;
+    /// a failure is told to the player.
     virtual void ReceiveQuestReward(std::optional<int> slotId, std::function<void()> successCallback) = 0;
     /// The server has reported a known quest as complete.
     engine::Event<> QuestStatusChanged;

@@ -7,6 +7,7 @@
 #include "game/progression/quests/QuestsOptionsModel.h"
 #include "game/progression/quests/QuestsProfileDataModel.h"
 #include "game/server/IManager.h"
+#include "game/ui/windows/IMessageBox.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/Conversion.h"
 
@@ -48,13 +49,15 @@ Hashes ReadHashes(const std::string& stored) {
 QuestsController::QuestsController(QuestsProfileDataModel& questsProfileDataModel,
                                    QuestsOptionsModel& questsOptionsModel,
                                    IServerDataSource& serverDataSource, IProfile& profile,
-                                   IPlayerPrefsController& playerPrefsController, Http::IManager& http)
+                                   IPlayerPrefsController& playerPrefsController, Http::IManager& http,
+                                   IMessageBox& messageBox)
     : questsProfileDataModel(questsProfileDataModel),
       questsOptionsModel(questsOptionsModel),
       serverDataSource(serverDataSource),
       profile(profile),
       playerPrefsController(playerPrefsController),
-      http(http) {}
+      http(http),
+      messageBox(messageBox) {}
 
 void QuestsController::Initialize() {
     // Not with the autosaved items: only the player's look at the quests makes them seen.
@@ -112,12 +115,19 @@ void QuestsController::ProcessProfileData(Value& data) {
 void QuestsController::ReceiveQuestReward(std::optional<int> slotId, std::function<void()> successCallback) {
     auto request = http.CreateRequest(kClaimPath);
     if (slotId) request->Form().Add("slot", std::to_string(*slotId));
-    http.StartAsyncRequest(request, [self = engine::Handle(this), slotId, successCallback](Http::IResponse&) {
-        if (self)
-            ReportQuestReward(self->questsProfileDataModel, self->questsOptionsModel, self->profile, slotId,
-                              AppMetricaWrapper::Events::OtherEvent);
-        if (successCallback) successCallback();
-    });
+    http.StartAsyncRequest(
+        request,
+        [self = engine::Handle(this), slotId, successCallback](Http::IResponse&) {
+            if (self)
+                ReportQuestReward(self->questsProfileDataModel, self->questsOptionsModel, self->profile,
+                                  slotId, AppMetricaWrapper::Events::OtherEvent);
+            if (successCallback) successCallback();
+        },
+        [self = engine::Handle(this)](Http::IResponse& response) {
+            if (self)
+                self->messageBox.Show(IMessageBox::Type::Info,
+                                      self->http.LocalizeServerErrCode(response.ServerError()));
+        });
 }
 
 int QuestsController::GetNewQuestsNumber(const QuestsProfileDataModel& model) const {

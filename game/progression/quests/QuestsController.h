@@ -7,6 +7,7 @@
 #include "engine/services/Lifecycle.h"
 #include "game/progression/quests/IQuestsController.h"
 
+class IMessageBox;
 class IPlayerPrefsController;
 class IProfile;
 class IServerDataSource;
@@ -25,7 +26,8 @@ public:
 
     QuestsController(QuestsProfileDataModel& questsProfileDataModel, QuestsOptionsModel& questsOptionsModel,
                      IServerDataSource& serverDataSource, IProfile& profile,
-                     IPlayerPrefsController& playerPrefsController, Http::IManager& http);
+                     IPlayerPrefsController& playerPrefsController, Http::IManager& http,
+                     IMessageBox& messageBox);
     void Initialize() override;
     void Dispose() override;
 
@@ -44,5 +46,6 @@ private:
     IProfile& profile;
     IPlayerPrefsController& playerPrefsController;
     Http::IManager& http;
+    IMessageBox& messageBox;
     std::vector<std::string> questHashes;  // by slot
 };

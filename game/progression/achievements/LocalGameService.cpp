@@ -5,6 +5,7 @@
 #include "engine/interface/Label.h"
 #include "engine/services/Container.h"
 #include "engine/system/Preferences.h"
+#include "game/model/IProfile.h"
 #include "game/progression/achievements/AchievementRules.h"
 #include "game/progression/leaderboards/ScoresController.h"
 #include "game/ui/windows/UIFrame.h"
@@ -13,31 +14,28 @@
 using engine::Preferences;
 using AchievementId = AchievementsIds::Id;
 
-namespace {
-
-int StoredValue(const std::string& code) {
-    return Preferences::Current().GetInt("GameService/" + code);
-}
-
-/// Scores and progress only grow.
-void Raise(const std::string& code, std::int64_t value) {
-    if (value > StoredValue(code))
-        Preferences::Current().SetInt("GameService/" + code, static_cast<std::int32_t>(value));
-}
-
-bool IsEarned(AchievementId id) {
-    return StoredValue(AchievementsIds::GetAchievementIdFromDataDic(id)) >= 100;
-}
-
-}  // namespace
-
 ENGINE_MEMBERS(LocalGameService, engine::Component) {
     members.Required("earnedRow", &LocalGameService::earnedRow);
     members.Required("openRow", &LocalGameService::openRow);
     members.Required("list", &LocalGameService::list);
     members.Required("lblCount", &LocalGameService::lblCount);
     members.Service(&LocalGameService::container);
+    members.Service(&LocalGameService::profile);
     members.Service(&LocalGameService::uiFrame);
+}
+
+std::string LocalGameService::KeyOf(const std::string& code) const {
+    return engine::Format("GameService/{0}/{1}", profile->ID(), code);
+}
+int LocalGameService::StoredValue(const std::string& code) const {
+    return Preferences::Current().GetInt(KeyOf(code));
+}
+void LocalGameService::Raise(const std::string& code, std::int64_t value) {
+    if (value > StoredValue(code))
+        Preferences::Current().SetInt(KeyOf(code), static_cast<std::int32_t>(value));
+}
+bool LocalGameService::IsEarned(AchievementId id) const {
+    return StoredValue(AchievementsIds::GetAchievementIdFromDataDic(id)) >= 100;
 }
 
 void LocalGameService::ReportScore(std::int64_t score, const std::string& leaderboardId, Result callback) {
@@ -67,7 +65,7 @@ void LocalGameService::ShowAchievementsUI() {
     std::vector<AchievementId> ids = AchievementsIds::All();
     // The many levels last.
     std::ranges::stable_partition(ids, [](AchievementId id) { return id > AchievementId::ReachedLevel36; });
-    const auto open = std::ranges::stable_partition(ids, IsEarned);
+    const auto open = std::ranges::stable_partition(ids, [this](AchievementId id) { return IsEarned(id); });
     lblCount->SetText(engine::Format("{0} / {1}", ids.size() - open.size(), ids.size()));
     list->DestroyChildren();
     for (const AchievementId id : ids)

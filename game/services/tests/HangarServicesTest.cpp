@@ -300,8 +300,8 @@ TEST_F(HangarServicesTest, AnExpiredQuestIsReportedOnce) {
 
 TEST_F(HangarServicesTest, MoneyIsCountedByTheGameService) {
     test.Run("start\nwait 1");
-    const auto count = [](const char* event) {
-        return Preferences::Current().GetInt(Format("GameService/{0}", event));
+    const auto count = [player = test.Host().Get<IProfile>().ID()](const char* event) {
+        return Preferences::Current().GetInt(Format("GameService/{0}/{1}", player, event));
     };
     const auto change = [](int gold, int silver) {
         Dispatcher::Send(EventId::ProfileMoneyChange, MoneyEvent{gold, silver});

@@ -59,6 +59,23 @@ DeviceSpecs ReadSpecs() {
     return specs;
 }
 
+/// From these the libraries for windows and sound take the program's name, which otherwise is its file's.
+constexpr std::string_view kNameVariables[] = {"SDL_APP_NAME", "SDL_VIDEO_X11_WMCLASS",
+                                               "SDL_VIDEO_WAYLAND_WMCLASS",
+                                               "PULSE_PROP_OVERRIDE_application.name"};
+
+/// Our environment, but for our name.
+std::vector<char*> EnvironmentOfOthers() {
+    std::vector<char*> variables;
+    for (char** variable = environ; *variable; ++variable) {
+        const std::string_view text = *variable;
+        if (std::ranges::none_of(kNameVariables, [&](auto name) { return text.starts_with(name); }))
+            variables.push_back(*variable);
+    }
+    variables.push_back(nullptr);
+    return variables;
+}
+
 /// A program that ends with an error later than this has done what it was started for.
 constexpr double kStartSeconds = 10;
 
@@ -75,7 +92,8 @@ bool Spawn(std::vector<std::string> command, std::function<void()> failed = {}) 
     for (const int output : {STDOUT_FILENO, STDERR_FILENO})
         posix_spawn_file_actions_addopen(&redirections, output, "/dev/null", O_WRONLY, 0);
     pid_t process = 0;
-    const int error = posix_spawnp(&process, arguments[0], &redirections, nullptr, arguments.data(), environ);
+    const int error = posix_spawnp(&process, arguments[0], &redirections, nullptr, arguments.data(),
+                                   EnvironmentOfOthers().data());
     posix_spawn_file_actions_destroy(&redirections);
     if (error != 0) {
         LogError("can't start {0}: {1}", command[0], std::strerror(error));
@@ -163,6 +181,11 @@ Locale DeviceLocale() {
 const Package& OwnPackage() {
     static const Package package{PACKAGE_ID, PACKAGE_VERSION};
     return package;
+}
+
+void NameProgram(const std::string& name) {
+    for (const std::string_view variable : kNameVariables)
+        setenv(variable.data(), name.c_str(), 0);
 }
 
 double SecondsSinceBoot() {

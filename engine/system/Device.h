@@ -51,6 +51,9 @@ struct Package {
 };
 const Package& OwnPackage();
 
+/// Under which the desktop and its volume control list this program. Call it before a thread starts.
+void NameProgram(const std::string& name);
+
 /// A clock that never jumps, and also counts the time that the machine sleeps.
 double SecondsSinceBoot();
 /// This process's uptime and peak resident memory.

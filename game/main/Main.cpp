@@ -18,6 +18,7 @@
 #include "game/bots/BotDispatcher.h"
 #include "game/main/StartupMonitor.h"
 #include "game/settings/QualityManager.h"
+#include "game/settings/WindowModeSwitch.h"
 #include "game/start/Application.h"
 #include "game/start/LocalServers.h"
 #include "game/start/ProfileFolder.h"
@@ -29,6 +30,8 @@
 using namespace engine;
 
 namespace {
+
+constexpr const char* kTitle = "Velloa";
 
 #ifndef NDEBUG
 void DrawBots(Scene&) {
@@ -47,7 +50,9 @@ void Play(const Options& options) {
     if (isFullGame) servers.emplace(options.Has("host") ? Network : ThisMachine);
     Application game;
     World& world = game.World();
-    Graphics graphics({.offscreen = options.Has("offscreen"), .title = "Velloa"});
+    Graphics graphics({.offscreen = options.Has("offscreen"),
+                       .title = kTitle,
+                       .fullScreen = isFullGame && WindowModeSwitch::IsFullScreenChosen()});
     const auto icon = Content::Current().Resource<SpriteAtlas>("Start/icon")->Find("window");
     const Rect& part = icon->Rect();
     graphics.SetIcon(
@@ -102,7 +107,7 @@ bool WantsRetry(std::string_view question, const Options& options) {
     auto given = IMessageBox::Answer::Uncertain;
     {
         Application game;
-        Graphics graphics({.offscreen = options.Has("offscreen"), .title = "Velloa"});
+        Graphics graphics({.offscreen = options.Has("offscreen"), .title = kTitle});
         game.StartServices();
         game.Services().Get<IMessageBox>().Show(IMessageBox::Type::Question, Localizer::GetText(question),
                                                 [&given](IMessageBox::Answer answer) { given = answer; });
@@ -145,10 +150,11 @@ int main(int count, char** arguments) {
         return 2;
     }
     if (options.Has("help")) {
-        std::printf("Velloa %s\n%s", OwnPackage().version.c_str(), options.Help().c_str());
+        std::printf("%s %s\n%s", kTitle, OwnPackage().version.c_str(), options.Help().c_str());
         return 0;
     }
     TuneHeap();
+    NameProgram(kTitle);
     try {
         ProfileFolder profile;
         while (!options.Has("scene")) {  // a scene alone stores nothing

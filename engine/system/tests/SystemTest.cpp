@@ -140,10 +140,11 @@ TEST(Device, OpensPagesOnlyAndWithoutAShell) {
     const TemporaryFolder folder;
     const std::string browser = JoinPath(folder.Path(), "browser"),
                       opened = JoinPath(folder.Path(), "opened");
-    WriteFile(browser, "#!/bin/sh\nprintf '%s|%s' \"$#\" \"$1\" >'" + opened + "'\n");
+    WriteFile(browser, "#!/bin/sh\nprintf '%s|%s' \"$SDL_APP_NAME$#\" \"$1\" >'" + opened + "'\n");
     chmod(browser.c_str(), 0700);
     mkfifo(opened.c_str(), 0600);  // reading it waits for the browser
-    const ScopedSetting setting("VELLOA_BROWSER", browser);
+    const ScopedSetting setting("VELLOA_BROWSER", browser),
+        name("SDL_APP_NAME", "our name, not the browser's");
 
     for (const std::string url :
          {"https://localhost/a?b=$(touch%20x);'\"&c", "market://details?id=com.a", "HTTP://a/"}) {

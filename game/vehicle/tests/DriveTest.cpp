@@ -302,6 +302,10 @@ TEST(CameraTest, SceneryThatDissolvedInABattleIsWholeAfterIt) {
     const auto dissolvedDistance = [] {
         return Graphics::Current().Globals().GetFloat(PropertyName("_DissolvedDistance"));
     };
+    // The sphere that scenery must not hide: its centre and radius.
+    const auto shownSphere = [] {
+        return Graphics::Current().Globals().GetVector(PropertyName("_ViewTarget"));
+    };
     const SceneObject& turret = *BattleController::MyVehicle()->Turret();
     SceneObject& wall = SceneObject::Create("Wall");
     wall.SetLayer(LayerByName("Terrain"));
@@ -309,8 +313,11 @@ TEST(CameraTest, SceneryThatDissolvedInABattleIsWholeAfterIt) {
     wall.Add<BoxCollider>().SetSize({20, 20, 1});
     test.Run("wait 0.5");
     EXPECT_GT(dissolvedDistance(), 0);
+    EXPECT_LT(Distance({shownSphere().x, shownSphere().y, shownSphere().z}, turret.Position()), 0.5f);
+    EXPECT_GT(shownSphere().w, 1);
     test.Run("press Tab\ntap Exit\nwait window = AfterBattleStatistic");
     EXPECT_EQ(dissolvedDistance(), 0);
+    EXPECT_EQ(shownSphere().w, 0);
 }
 
 }  // namespace

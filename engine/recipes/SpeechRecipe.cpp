@@ -92,9 +92,9 @@ Samples Speak(const Voice& voice, std::string_view sentence) {
 }
 
 /// Band-limits and compresses the voice, and adds the carrier's hiss and the squelch tail.
-Wave ThroughRadio(Samples speech) {
+Samples ThroughRadio(Samples speech, float drive) {
     constexpr float kLeadIn = 0.05f, kSquelch = 0.09f;  // seconds
-    Drive(speech, 1.5f, 1);
+    Drive(speech, drive, 1);
 
     const float end = kLeadIn + static_cast<float>(speech.size()) / kSoundRate + 0.04f;
     Samples mix, squelch = Noise(kSquelch, 0, 2);
@@ -107,10 +107,20 @@ Wave ThroughRadio(Samples speech) {
         Filter(mix, FilterKind::LowPass, {5500, 5500}, 0.8f);
     ApplyEnvelope(mix, 0.005f, 0, 0.01f);
     Normalize(mix, kPeak);
+    return mix;
+}
+
+/// All lines of all voices are equally loud: those with high peaks are compressed more.
+Wave Level(const Samples& speech) {
+    constexpr float kLoudness = -17;  // LUFS
+    Samples mix;
+    for (float drive = 1; drive < 10 && (mix.empty() || Loudness(mix) < kLoudness); drive *= 1.2f)
+        mix = ThroughRadio(speech, drive);
+    const float gain = std::min(1.0f, std::pow(10.0f, (kLoudness - Loudness(mix)) / 20));
 
     Wave wave{kSoundRate / kDecimation, 1, {}};
     for (std::size_t i = 0; i < mix.size(); i += kDecimation)
-        wave.samples.push_back(mix[i]);
+        wave.samples.push_back(mix[i] * gain);
     return wave;
 }
 
@@ -129,7 +139,7 @@ std::vector<NamedWave> BuildSpeech(std::string_view text) {
         std::string sentence;
         for (const std::string& word : std::span(line.words).subspan(1))
             sentence += word + " ";
-        lines.emplace_back(line.words.front(), ThroughRadio(Speak(voice, sentence)));
+        lines.emplace_back(line.words.front(), Level(Speak(voice, sentence)));
     });
     return lines;
 }

@@ -1,4 +1,4 @@
-// Spoken lines from text, as heard over a field radio. A ".speech" file becomes a SoundBank:
+// Spoken lines from text, as heard over a field radio, all equally loud. A ".speech" file becomes a SoundBank:
 //
 //     voice flite rms              # or: voice espeak-ng ru
 //     Greeting  Welcome back, commander.

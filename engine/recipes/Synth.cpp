@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
+#include <span>
 #include <utility>
 
 namespace engine {
@@ -347,6 +349,25 @@ float Peak(const Samples& samples) {
     for (const float sample : samples)
         peak = std::max(peak, std::abs(sample));
     return peak;
+}
+
+float Loudness(Samples samples) {
+    Samples treble = samples;  // K-weighting: the ear hears it 4 dB louder
+    Filter(treble, FilterKind::HighPass, {1500, 1500}, 0.7f);
+    Add(samples, treble, 0, 0.585f);
+    samples.resize(std::max(samples.size(), SampleCount(0.4f)));
+
+    std::vector<double> blocks;  // the power of 0.4 s each, overlapping
+    for (std::size_t at = 0; at + SampleCount(0.4f) <= samples.size(); at += SampleCount(0.1f)) {
+        const std::span block(&samples[at], SampleCount(0.4f));
+        blocks.push_back(std::inner_product(block.begin(), block.end(), block.begin(), 0.0) /
+                         static_cast<double>(block.size()));
+    }
+    const auto average = [&] {
+        return std::accumulate(blocks.begin(), blocks.end(), 0.0) / static_cast<double>(blocks.size());
+    };
+    std::erase_if(blocks, [quiet = average() / 10](double power) { return power < quiet; });  // pauses
+    return static_cast<float>(10 * std::log10(average() + 1e-12) - 0.691);
 }
 
 }  // namespace engine

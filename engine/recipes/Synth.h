@@ -77,5 +77,7 @@ void Wrap(Samples& samples, float end);
 void RemoveDcOffset(Samples& samples, bool loops);
 void Add(Samples& to, const Samples& what, float at, float volume);
 float Peak(const Samples& samples);
+/// By ITU-R BS.1770, in LUFS.
+float Loudness(Samples samples);
 
 }  // namespace engine

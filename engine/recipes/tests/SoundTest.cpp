@@ -1,8 +1,11 @@
+#include <algorithm>
 #include <cmath>
 #include <gmock/gmock.h>
+#include <numeric>
 
 #include "engine/base/Format.h"
 #include "engine/recipes/SoundRecipe.h"
+#include "engine/recipes/SpeechRecipe.h"
 
 namespace engine {
 namespace {
@@ -117,6 +120,19 @@ TEST(Sounds, LoopWithoutASeam) {
     const Wave hum = BuildSound("noise 1 for 1\nlowpass 200\nloop 0.2\nhighpass 60");
     EXPECT_THAT(hum.Seconds(), FloatNear(0.8f, 0.001f));
     EXPECT_THAT(hum.samples.front(), FloatNear(hum.samples.back(), 0.05f));
+}
+
+TEST(Speech, VoicesAreEquallyLoud) {
+    const auto lines = BuildSpeech(
+        "voice flite rms\nOne Missed!\nTwo Enemy ahead, commander.\n"
+        "voice espeak-ng ru\nThree Мимо!\nFour Враг впереди, командир.");
+    std::vector<double> powers;
+    for (const auto& [name, wave] : lines) {
+        const auto& samples = wave.samples;
+        powers.push_back(std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.0) /
+                         static_cast<double>(samples.size()));
+    }
+    EXPECT_LT(std::ranges::max(powers), 1.8 * std::ranges::min(powers)) << "2.5 dB";
 }
 
 TEST(Sounds, ErrorsNameTheirLine) {

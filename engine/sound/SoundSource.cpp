@@ -108,9 +108,12 @@ float SoundSettings::ReverbMixAt(float distance) const {
                                                : reverbMixCurve.At(DistanceFraction(distance, maxDistance)),
                  0, 1);
 }
-float SoundSettings::BrightnessAt(float distance) const {
+float SoundSettings::BrightnessAt(float distance, float behind) const {
+    if (bypassEffects || bypassListenerEffects) return 1;
     constexpr float kFarAway = 65;  // metres that take 60 % of the treble: more than air does, as in films
-    return bypassEffects || bypassListenerEffects ? 1 : std::exp(-distance / kFarAway);
+    // Two loudspeakers have no rear: the ears' shadow alone tells an enemy behind from one ahead.
+    constexpr float kEarShadow = 0.85f;
+    return std::exp(-distance / kFarAway) * (1 - kEarShadow * behind);
 }
 
 // --- Source

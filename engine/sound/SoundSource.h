@@ -40,7 +40,7 @@ struct SoundSettings {
     float spread = 0;     // degrees over which it is spread, up to 360
     float reverbMix = 1;  // how much of it the ReverbZone gets
     bool bypassReverbZones = false;
-    bool bypassListenerEffects = false;  // air, which dulls 3D sounds with the distance from the listener
+    bool bypassListenerEffects = false;  // what dulls 3D sounds: air, and the ears for those behind
     bool bypassEffects = false;          // both
     // Functions of distance / maxDistance. A curve without keys is ignored in favour of the value above.
     Curve rolloffCurve, spatialBlendCurve, reverbMixCurve, spreadCurve;
@@ -55,8 +55,8 @@ struct SoundSettings {
     float SpatialBlendAt(float distance) const;
     float SpreadAt(float distance) const;
     float ReverbMixAt(float distance) const;  // 0..1
-    /// The gain of what is above 5 kHz, 0..1.
-    float BrightnessAt(float distance) const;
+    /// The gain of what is above 5 kHz, 0..1. `behind` is 1 for what is straight behind the listener, and 0 beside him.
+    float BrightnessAt(float distance, float behind) const;
 };
 
 /// Plays one clip at a time, plus any number of one-shots. Its settings may change while it plays. Sounds run

@@ -130,7 +130,6 @@ void SoundStage::Spatialize(Playing& sound) const {
     settings.isSpatial = blend > 0;
     settings.pan = source.pan;
     settings.spread = source.SpreadAt(distance);
-    settings.brightness = Lerp(1, source.BrightnessAt(distance), blend);
     settings.reverb = source.ReverbMixAt(distance);
     if (settings.isSpatial) {
         // What is close has no clear direction.
@@ -139,6 +138,8 @@ void SoundStage::Spatialize(Playing& sound) const {
         settings.direction = Normalized(Lerp(Vector3(0, 0, 1), direction, directness));
         if (settings.direction == Vector3()) settings.direction = {0, 0, 1};
     }
+    const float behind = settings.isSpatial ? std::max(0.0f, -settings.direction.z) : 0;
+    settings.brightness = Lerp(1, source.BrightnessAt(distance, behind), blend);
     // Hysteresis: a playing voice is not stolen by one that is hardly louder.
     sound.audibility = settings.gain * (sound.voice >= 0 ? 1.2f : 1);
 }

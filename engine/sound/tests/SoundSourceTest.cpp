@@ -244,7 +244,7 @@ TEST_F(SoundSourceTest, EachPlayIsAnotherTakeAtAnotherPitch) {
     EXPECT_GT(pitches.size(), 6u);
 }
 
-TEST_F(SoundSourceTest, DistanceDullsASound) {
+TEST_F(SoundSourceTest, DistanceDullsASoundAndSoDoesBeingBehind) {
     Wave both = Tone(300, 1);
     both.rate = 44100;
     both.samples.resize(44100);
@@ -261,6 +261,8 @@ TEST_F(SoundSourceTest, DistanceDullsASound) {
         return AmplitudeAt(heard, 9000) / AmplitudeAt(heard, 300);
     };
     const float near = treble();
+    source.GetObject().SetPosition({0, 0, -2});
+    EXPECT_LT(treble(), near * 0.4f);
     source.GetObject().SetPosition({0, 0, 130});
     EXPECT_LT(treble(), near * 0.35f);
     source.bypassListenerEffects = true;

@@ -49,8 +49,10 @@ void BackgroundTracksPlayer::SetVolume(AudioChannel channel, float value) {
 }
 
 void BackgroundTracksPlayer::Play(AudioChannel channel) {
-    const Deck* deck = FindDeck(channel);
-    if (deck && !deck->source->IsPlaying()) deck->source->Play();
+    Deck* deck = FindDeck(channel);
+    if (!deck || deck->source->IsPlaying()) return;
+    deck->source->Play();
+    deck->started = World::Current().RealTime();
 }
 
 void BackgroundTracksPlayer::Stop(AudioChannel channel) {
@@ -114,7 +116,10 @@ Routine BackgroundTracksPlayer::PlayTracks(Deck& deck, const PlayListOptionsName
         SetVolume(deck.channel, &deck == &music ? settings->MusicVolume() : settings->SoundVolume());
         if (mode == PlayingMode::Single) co_return;
 
-        co_await RealSeconds(clip->Length());
+        // Switched off and on again, it plays from its beginning.
+        const double length = clip->Length();
+        for (double left = length; left > 0; left = deck.started + length - World::Current().RealTime())
+            co_await RealSeconds(static_cast<float>(left));
         if (mode == PlayingMode::Random) index = randomIndex();
         if (mode == PlayingMode::Sequence) index = (index + 1) % tracks.size();
     }

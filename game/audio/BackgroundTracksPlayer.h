@@ -40,6 +40,7 @@ private:
     struct Deck {
         const AudioChannel channel;
         engine::Handle<engine::SoundSource> source = {};
+        double started = 0;                  // real time
         engine::RoutineHandle routine = {};  // PlayTracks
     };
 

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <map>
 
 #include "engine/base/tests/LogRecorder.h"
 #include "engine/content/Content.h"
@@ -6,6 +7,7 @@
 #include "game/audio/BackgroundTracksPlayer.h"
 #include "game/audio/GameSoundOptions.h"
 #include "game/audio/tests/AudioTest.h"
+#include "game/model/GameData.h"
 #include "game/settings/Settings.h"
 
 using namespace engine;
@@ -29,10 +31,13 @@ TEST_F(AudioTest, MusicFollowsItsPlayListWhileTheAmbienceLoops) {
     }
 
     auto& player = test.Host().Get<BackgroundTracksPlayer>();
+    Wait(20);
     player.SetVolume(AudioChannel::Music, 0);
     EXPECT_FALSE(music.IsPlaying());
     player.SetVolume(AudioChannel::Music, 0.5f);
     EXPECT_TRUE(IsPlaying("HangarTheme"));
+    Wait(music.clip->Length() - 5);
+    EXPECT_TRUE(IsPlaying("HangarTheme")) << "the rest of what was started anew";
 
     const float gain = music.group->Gain();
     test.Host().Get<VQ::Settings>().SetSoundVolume(0);
@@ -62,17 +67,26 @@ TEST_F(AudioTest, MissingTracksAreReportedOnceEach) {
     EXPECT_TRUE(IsPlaying("BattleSiege"));
 }
 
-TEST_F(AudioTest, EveryListedTrackExists) {
+TEST_F(AudioTest, EveryListedTrackExistsAndABattlesMusicLastsAsLongAsTheBattle) {
     test.Run("start");
-    std::set<std::string> names;
-    for (const SceneMusicOptionsNames& scene : Options().ScenesMusicOptions()) {
-        EXPECT_GT(scene.musicPlaylistOptions.tracks.size(), 1u) << NameOf(scene.sceneId);
-        for (const auto* list : {&scene.musicPlaylistOptions, &scene.ambientPlaylistOptions})
-            names.insert(list->tracks.begin(), list->tracks.end());
-    }
-    for (const std::string& name : names) {
+    std::map<std::string, float> lengths;
+    const auto lengthOf = [&](const std::string& name) {
+        if (const auto known = lengths.find(name); known != lengths.end()) return known->second;
         const auto loading = AssetBundles::AssetBundleManager::LoadGameAssetAsync<SoundClip>("sounds", name);
-        ASSERT_TRUE(test.Host().RunUntil([&] { return loading.IsDone(); }));
+        EXPECT_TRUE(test.Host().RunUntil([&] { return loading.IsDone(); }));
         EXPECT_TRUE(loading.Result()) << name;
+        return lengths[name] = loading.Result() ? loading.Result()->Length() : 0;
+    };
+    for (const SceneMusicOptionsNames& scene : Options().ScenesMusicOptions()) {
+        for (const std::string& name : scene.ambientPlaylistOptions.tracks)
+            lengthOf(name);
+        float total = 0;
+        for (const std::string& name : scene.musicPlaylistOptions.tracks)
+            total += lengthOf(name);
+        if (NameOf(scene.sceneId).starts_with("scnb"))
+            EXPECT_TRUE(total > GameData::BattleDuration && total < GameData::BattleDuration + 10)
+                << NameOf(scene.sceneId) << ": " << total;
+        else
+            EXPECT_GT(scene.musicPlaylistOptions.tracks.size(), 1u) << NameOf(scene.sceneId);
     }
 }

@@ -16,7 +16,7 @@ int GetDecalsRandomId(const BotBehaviourType& type);
 /// Up to three different ones, each with its full count for a battle, by id.
 engine::OrderedMap<int, int> GetRandomConsumables(const BotBehaviourType& type,
                                                   const IConsumablesModel& catalogue);
-/// The vehicle's base parameters plus the modules that bots of this kind have.
-VehicleInfo::Parameters GetParametersWithModules(const VehicleInfo& vehicle, BotBehaviours kind);
+/// The vehicle's parameters with the modules and the strength that bots of this kind have.
+VehicleInfo::Parameters GetParameters(const VehicleInfo& vehicle, BotBehaviours kind);
 
 }  // namespace VQ::Bots

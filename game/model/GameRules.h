@@ -34,7 +34,8 @@ struct GameRules : SharedRules {
     inline static float speedRatio = DEFAULT_SPEED_RATIO;  // converts simulated speed to displayed speed
     inline static float odometerRatio = DEFAULT_ODOMETER_RATIO;
     inline static int battleCountWithBuff = 5;  // battles for which a player counts as a newcomer
-    inline static float givenDamageRatio = 2, takenDamageRatio = 0.5f;  // for newcomers
+    inline static float givenDamageRatio = 2, takenDamageRatio = 0.5f;  // for newcomers of level 1
+    inline static int lastLevelWithBuff = 0;  // the ratios fade with each level up to this; 0 keeps them
     inline static int meshDamageFadeOut = 15;
     inline static float ClanmateScoreBonusRatio = 0.5f, ClanmateSilverBonusRatio = 0.5f;
     inline static int battleChatPanelItemsMaxCount = 3, battleChatPanelItemLiveTime = 10;

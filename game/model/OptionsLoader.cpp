@@ -131,6 +131,7 @@ VQ::Bots::BotBehaviourType ReadBot(const JsonPrefs& bot) {
             .consumables = ReadChances(bot, "consumables"),
             .respawnDelay = bot.ValueInt("respawnDelay"),
             .upgrades = {bot.ValueInt("upgrades/minPercent"), bot.ValueInt("upgrades/maxPercent")},
+            .strength = bot.ValueInt("strength", 100),
             .turretRotation = {.min = -half, .max = half, .canRotate = arc > 0, .limitRotation = arc < 360}};
 }
 
@@ -253,6 +254,7 @@ void LoadRules(const JsonPrefs& rules) {
     Read(rules, "newbie/battleCountWithBuff", GameData::battleCountWithBuff, 0);
     Read(rules, "newbie/givenDamageRatio", GameData::givenDamageRatio, 0);
     Read(rules, "newbie/takenDamageRatio", GameData::takenDamageRatio, 0);
+    Read(rules, "newbie/lastLevelWithBuff", GameData::lastLevelWithBuff, 0);
 }
 
 void LoadBots(const JsonPrefs& settings) {

@@ -190,7 +190,7 @@ bool TankController::PrimaryFire() {
                              ? HitScan{Target(), aimingController->CritZoneAimed(), TargetPosition()}
                              : CastHitScan(CannonEnd()->Forward());
     int damage = shot.victim ? shot.victim->CalcDamage(data.attack, shot.isCritical) : 0;
-    if (data.newbie) damage = TruncateToInt(static_cast<float>(damage) * GameData::givenDamageRatio);
+    damage = TruncateToInt(static_cast<float>(damage) * data.NewbieRatio(GameData::givenDamageRatio));
     SendShot(shot, damage);
     if (IsMain()) Dispatcher::Send(EventId::MyVehicleShots, WeaponEvent{DefaultShellType()});
     return true;

@@ -139,6 +139,14 @@ float TankData::GetParameterForCalc(VehicleEffect::ParameterType parameter) cons
     }
 }
 
+float TankData::NewbieRatio(float ratioAtFirstLevel) const {
+    if (!newbie) return 1;
+    if (GameData::lastLevelWithBuff <= 0) return ratioAtFirstLevel;
+    const float gained =
+        static_cast<float>(playerLevel - 1) / static_cast<float>(GameData::lastLevelWithBuff);
+    return Lerp(ratioAtFirstLevel, 1, gained);
+}
+
 Bytes TankData::Serialize(const TankData& record) {
     Bytes bytes;
     VisitFields(record, Writer{bytes});

@@ -25,6 +25,8 @@ public:
     void RecalcMaxSpeed();
     /// The input of a battle item's damage formula. Armor gives `maxArmor`, and Speed gives `speed`.
     float GetParameterForCalc(VehicleEffect::ParameterType parameter) const;
+    /// What is left of a newcomer's damage ratio at his level; 1 for everybody else.
+    float NewbieRatio(float ratioAtFirstLevel) const;
 
     static std::vector<std::byte> Serialize(const TankData& record);
     /// An engine::Error for malformed bytes.
@@ -36,7 +38,7 @@ public:
     int playerId = 0;  // the number of its player in the room, or of the bot
     std::string playerName;
     int playerLevel = 0;
-    bool newbie = false;  // takes less damage
+    bool newbie = false;  // deals more damage and takes less
     SocialPlatform socialPlatform = SocialPlatform::Undefined;
     std::string socialUID;
     std::string country;

@@ -521,8 +521,7 @@ void VehicleController::TakeBonus(BonusType type, int amount) {
 // --- Damage
 
 int VehicleController::CalcDamage(int attack, bool critHit) const {
-    float damage = static_cast<float>(attack);
-    if (data.newbie) damage *= GameData::takenDamageRatio;
+    float damage = static_cast<float>(attack) * data.NewbieRatio(GameData::takenDamageRatio);
     damage *= Random::Shared().Float(GameManager::RANDOM_DAMAGE_RATIO_LOWER_BOUND,
                                      GameManager::RANDOM_DAMAGE_RATIO_UPPER_BOUND);
     const bool isCritical = critHit && !VehicleInfo().isIgnoringCritHits;

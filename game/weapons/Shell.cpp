@@ -81,8 +81,8 @@ std::string Shell::ToString() const {
 // --- Flight
 
 void Shell::Activate(VehicleController& shooter, int attack, LayerMask mask, int victimId, ShellType type) {
-    if (shooter.data.newbie) attack = TruncateToInt(GameData::givenDamageRatio * static_cast<float>(attack));
-    BeginFlight(shooter, attack, mask, victimId, type);
+    const float ratio = shooter.data.NewbieRatio(GameData::givenDamageRatio);
+    BeginFlight(shooter, TruncateToInt(ratio * static_cast<float>(attack)), mask, victimId, type);
 }
 
 void Shell::BeginFlight(VehicleController& shooter, int attack, LayerMask mask, int victimId,

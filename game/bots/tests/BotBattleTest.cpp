@@ -35,13 +35,18 @@ void AddPlatform() {
 
 TEST(BotBattle, TheRoomIsKeptFullOfBotsWithNamesOfTheirOwn) {
     playtest::Playtest test;
-    test.Run("start\ninclude parts/enter-battle\nwait battle:vehicles = 10");
+    test.Run(
+        "data options BotSettings/targetBot/strength 50\n"
+        "start\ninclude parts/enter-battle\nwait battle:vehicles = 10");
     std::set<std::string> names;
     BotNames taken;
     for (const auto& bot : Bots()) {
         names.insert(bot->data.playerName);
         taken.push_back({bot->data.playerName, "xx"});
         EXPECT_TRUE(BotDispatcher::IsPlayerBot(bot->PlayerId()));
+        const VehicleInfo::Parameters& full = bot->VehicleInfo().baseParams;
+        EXPECT_NEAR(bot->MaxArmor(), full[VehicleInfo::VehicleParameter::Armor] / 2, 1);
+        EXPECT_NEAR(bot->Attack(), full[VehicleInfo::VehicleParameter::Damage] / 2, 1);
     }
     EXPECT_EQ(names.size(), 9u);
     EXPECT_FALSE(GetName(taken, true)) << "and it doesn't search for ever";

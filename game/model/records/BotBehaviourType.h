@@ -25,6 +25,7 @@ struct BotBehaviourType {
     std::vector<Chances> camouflages, decals, consumables;
     int respawnDelay = 0;
     Upgrades upgrades;
+    int strength = 100;  // percent of the vehicle's armour and damage
     TurretRotation turretRotation;
 };
 

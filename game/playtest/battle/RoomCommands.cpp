@@ -124,6 +124,10 @@ const Probe probes[] = {
     Reading("kills", [] { return OwnVehicle().Statistics()->kills; }),
     Reading("deaths", [] { return OwnVehicle().Statistics()->deaths; }),
     Reading("score", [] { return OwnVehicle().Statistics()->score; }),
+    Probe("own-team-score",
+          [](Client& client, std::string_view) {
+              return Format("{0}", client.Get<ScoreCounter>().FriendTeamScore());
+          }),
     Probe("enemy-team-score",
           [](Client& client, std::string_view) {
               return Format("{0}", client.Get<ScoreCounter>().EnemyTeamScore());

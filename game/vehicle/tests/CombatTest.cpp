@@ -277,6 +277,18 @@ TEST_F(Combat, ATapBesideADistantTankFindsIt) {
     EXPECT_EQ(Mine().Target(), &enemy);
 }
 
+TEST(TankData, ANewcomersHelpFadesWithEachLevel) {
+    TankData data;
+    EXPECT_EQ(data.NewbieRatio(2), 1);
+    data.newbie = true;
+    GameData::lastLevelWithBuff = 4;
+    for (const auto& [level, ratio] : {std::pair(1, 2.f), {2, 1.75f}, {4, 1.25f}, {5, 1.f}, {9, 1.f}}) {
+        data.playerLevel = level;
+        EXPECT_EQ(data.NewbieRatio(2), ratio) << "level " << level;
+    }
+    GameData::lastLevelWithBuff = 0;
+}
+
 TEST_F(Combat, DamageIsScaledBatchedAndKillsOnce) {
     EnterBattle();
     TankControllerVL& enemy = AddEnemy(At(30, 0, 0));

@@ -74,6 +74,11 @@ struct GameServerTest : testing::Test {
                                          pay["perDamage"].ToDouble() * 900 +
                                          pay["perKill"].ToDouble() * kills);
     }
+    /// What the server believes, at most, that was found in that time.
+    static std::int64_t MostGold(int minutes) {
+        const Value rules = engine::ParseJson(engine::ReadFile(CATALOGUE "/rewards.json"));
+        return rules["maxPerMinute"]["gold"].ToLong() * minutes;
+    }
     static constexpr const char* WON = R"(,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":true)";
     Value Report(const Value& battle, const std::vector<std::string>& events, int time = 0) {
         SignedClient::Fields fields{{"timestamp", std::to_string(time)},

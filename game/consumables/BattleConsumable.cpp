@@ -22,9 +22,9 @@ BattleConsumable::BattleConsumable(VehicleController& owner, const IConsumableIn
                                    BattleServer& battleServer, AudioDispatcher& audioDispatcher)
     : owner(owner),
       info(info),
+      reload{World::Current().Time(), World::Current().Time() + info.FirstDelay()},
       battleServer(battleServer),
-      audioDispatcher(audioDispatcher),
-      readyTime(World::Current().Time() + info.FirstDelay()) {}
+      audioDispatcher(audioDispatcher) {}
 
 int BattleConsumable::Amount() const {
     const int* count = BattleController::battleInventory.Find(info.Id());
@@ -32,13 +32,13 @@ int BattleConsumable::Amount() const {
 }
 
 bool BattleConsumable::ReadyForUse() const {
-    return World::Current().Time() >= readyTime;
+    return World::Current().Time() >= reload.end;
 }
 
 float BattleConsumable::ReloadProgress() const {
     if (ReadyForUse()) return 1;
-    const auto remaining = static_cast<float>(readyTime - World::Current().Time());
-    return Clamp01(1 - remaining / (firstReload ? info.FirstDelay() : info.ReloadTime()));
+    const double passed = World::Current().Time() - reload.start;
+    return static_cast<float>(passed / (reload.end - reload.start));
 }
 
 std::string_view BattleConsumable::ReasonAgainstUse() const {
@@ -68,8 +68,7 @@ bool BattleConsumable::Use() {
         OnUseFailed();
         return false;
     }
-    readyTime = World::Current().Time() + info.ReloadTime();
-    firstReload = false;
+    reload = {World::Current().Time(), World::Current().Time() + info.ReloadTime()};
     if (!owner.IsBot()) {
         battleServer.UseConsumable(info.Id());
         if (!info.IsSuperWeapon()) --BattleController::battleInventory[info.Id()];

@@ -21,7 +21,7 @@ public:
 
     /// What the player has left for this battle. Bots count their own.
     int Amount() const;
-    /// The first delay, or the reload, is over.
+    /// The reload is over.
     bool ReadyForUse() const;
     /// 0..1 of that time.
     float ReloadProgress() const;
@@ -41,12 +41,16 @@ public:
     VehicleController& owner;
     const IConsumableInfoModel& info;
 
+    /// In game time. The first one is the delay after entering the battle.
+    struct Reload {
+        double start, end;
+    };
+    Reload reload;
+
 private:
     void ApplyEffects();
     engine::Value ItemPayload() const;
 
     BattleServer& battleServer;
     AudioDispatcher& audioDispatcher;
-    double readyTime;  // game time
-    bool firstReload = true;
 };

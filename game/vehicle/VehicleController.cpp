@@ -80,7 +80,7 @@ ENGINE_MEMBERS(VehicleController, engine::Component) {
 
 namespace {
 
-constexpr std::string_view kStoredOdometer = "MyOdometer";
+constexpr std::string_view kStoredOdometer = "MyOdometer", kStoredReloads = "MyReloads";
 constexpr float kMaxDepenetrationSpeed = 5;
 constexpr float kBotMassFactor = 100;  // players can't push bots around
 
@@ -132,6 +132,7 @@ void VehicleController::InitializeVehicle() {
         odometer = connection->GetStoredValue(kStoredOdometer).ToFloat();
         if (connection->FirstConnect()) SetArmor(MaxArmor());
         InitConsumables(BattleController::battleInventory);
+        consumables->ResumeReloads(connection->GetStoredValue(kStoredReloads));
         consumables->ReplaceMines(connection->GetStoredValue(Landmine::kStoredMines));
         connection->StoreValue(Landmine::kStoredMines, {});
     }
@@ -246,8 +247,10 @@ void VehicleController::OnDestroy() {
     aimingController = nullptr;
     if (!isInitialized) return;
 
-    if (data.playerId == BattleController::MyPlayerId() && connection)
+    if (data.playerId == BattleController::MyPlayerId() && connection) {
         connection->StoreValue(kStoredOdometer, odometer);
+        connection->StoreValue(kStoredReloads, consumables->Reloads());
+    }
     // Pooled muzzle effects have to outlive the vehicle.
     for (const Handle<SceneObject>& holder : shootEffectPoints) {
         while (holder && holder->ChildCount() > 0)

@@ -25,6 +25,20 @@ void CarriedConsumables::ReplaceMines(const Value& mines) const {
     }
 }
 
+Value CarriedConsumables::Reloads() const {
+    Value reloads = Value::List();
+    for (const auto& [consumableId, carried] : consumables)
+        reloads.Add(Value::List({consumableId, carried->reload.start, carried->reload.end}));
+    return reloads;
+}
+
+void CarriedConsumables::ResumeReloads(const Value& reloads) const {
+    for (const Value& reload : reloads.Items()) {
+        if (BattleConsumable* carried = Find(reload[0].ToInt()))
+            carried->reload = {reload[1].ToDouble(), reload[2].ToDouble()};
+    }
+}
+
 BattleConsumable* CarriedConsumables::Find(int consumableId) const {
     const auto* found = consumables.Find(consumableId);
     return found ? found->get() : nullptr;

@@ -20,6 +20,9 @@ public:
     void Init(const engine::OrderedMap<int, int>& countsById);
     /// Places the mines that a lost line has removed: a list of [consumable id, position, rotation].
     void ReplaceMines(const engine::Value& mines) const;
+    /// What a lost line would cut short: a list of [consumable id, start, end].
+    engine::Value Reloads() const;
+    void ResumeReloads(const engine::Value& reloads) const;
     /// An id that the catalogue lacks means none.
     void SetSuperWeapon(int consumableId);
 

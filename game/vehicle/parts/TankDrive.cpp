@@ -10,6 +10,8 @@ using namespace engine;
 
 namespace {
 
+constexpr float kPushSpeed = 2;  // at which tanks push each other
+
 /// What a tank can't push away: scenery, and the border of the map.
 LayerMask WallMask() {
     static const LayerMask mask{Vequor::Constants::Layer::TERRAIN, Vequor::Constants::Layer::BORDER};
@@ -52,11 +54,12 @@ void TankDrive::DriveOnGround(float speed, float rotationSpeed) {
     const SceneObject& root = tank.GetObject();
 
     const Vector3 local = tank.LocalVelocity();
-    // Along a wall LimitPush turns part of the speed sideways. Kept as drift, that would add up from step to step.
-    const float drift = !walls.empty()                                        ? 0
-                        : std::abs(requiredLocalVelocity.x) > kDriftThreshold ? kDriftDamping
-                                                                              : 1;
-    requiredLocalVelocity = {local.x * drift, local.y, std::abs(speed) > kMinSpeed ? speed : 0};
+    // Along a wall or a tank LimitPush turns part of the speed sideways. Kept as drift, that would add up from step to
+    // step. Nor does a tank that is rammed fly away.
+    const float maxDrift = !walls.empty() ? 0 : !tankContacts.empty() ? kPushSpeed : INFINITY;
+    const float damping = std::abs(requiredLocalVelocity.x) > kDriftThreshold ? kDriftDamping : 1;
+    requiredLocalVelocity = {Clamp(local.x * damping, -maxDrift, maxDrift), local.y,
+                             std::abs(speed) > kMinSpeed ? speed : 0};
     Vector3 velocity = root.DirectionToWorld(requiredLocalVelocity);
 
     // Where it is too steep the tracks lose their grip, and gravity takes over.
@@ -146,7 +149,7 @@ void TankDrive::CancelTipping() {
 // The drive restores its full speed in every step. Against another tank or a wall that is a head-on crash 50 times a
 // second, which levers the tank up.
 Vector3 TankDrive::LimitPush(Vector3 velocity) const {
-    constexpr float kPushSpeed = 2, kWallSpeed = 0.3f;
+    constexpr float kWallSpeed = 0.3f;
     for (const auto& [other, normalSum] : tankContacts) {
         if (!other) continue;
         const Vector3 towards = -Normalized(ProjectOnPlane(normalSum, Vector3::Up()));

@@ -61,6 +61,29 @@ TEST_F(Collisions, ATankPushesOneOfEqualMassAndDoesNotClimbAWall) {
     ExpectLevelAtFullThrottle({&Mine()}, 90);
 }
 
+TEST_F(Collisions, ARamThrowsNoTankAside) {
+    EnterBattle();
+    TankControllerVL& bot = AddEnemy(At(0, 0, 0), 0, 5, false);  // fast, and with a bot's mass
+    for (const float yaw : {90.0f, 45.0f, 20.0f}) {
+        for (const float offset : {-2.0f, 0.0f, 2.0f}) {
+            SCOPED_TRACE(Format("yaw {0}, offset {1}", yaw, offset));
+            // Both reach the origin at the same time.
+            const float runUp = 8 * bot.MaxSpeed() / Mine().MaxSpeed();
+            Put(bot, At(0, 0, -runUp));
+            Put(Mine(), At(0, 0, offset) - Quaternion::Euler(0, yaw, 0) * Vector3::Forward() * 8, yaw);
+            float furthest = 0;  // that it is moved aside within 0.2 s
+            devices.Press(Key::W);
+            for (int time = 0; time < 10; ++time) {
+                const Vector3 start = Position(Mine()), aside = Mine().GetObject().Right();
+                RunFrames(6);
+                furthest = std::max(furthest, std::abs(Dot(Position(Mine()) - start, aside)));
+            }
+            devices.Release(Key::W);
+            EXPECT_LT(furthest, 1.5f);
+        }
+    }
+}
+
 TEST_F(Collisions, LightTanksStayDownAtTheBorderAndAtCorners) {
     EnterBattle();
     TankControllerVL& light = AddEnemy(At(0, 0, 0), 0, 2, false);

@@ -112,11 +112,14 @@ void ShopBase::Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPres
         if (unlock) unlock();
         if (!shop) return;
         if (!response.HaveErrors()) return succeeded();
+        const auto finish = [shop, failureRead] {
+            if (shop && failureRead) failureRead();
+        };
+        // He has bought it on another device, for example, and sees that now.
+        if (response.Data().Has("profile") || response.Data().Has("profileChanges")) return finish();
         shop->messageBox->Show(MessageBox::Type::Info,
                                shop->http->LocalizeServerErrCode(response.ServerError()),
-                               [shop, failureRead](MessageBox::Answer) {
-                                   if (shop && failureRead) failureRead();
-                               });
+                               [finish](MessageBox::Answer) { finish(); });
     };
     http->StartAsyncRequest(std::move(request), onResponse, onResponse);
 }

@@ -51,8 +51,8 @@ protected:
     /// A request with the field "tankId" and, for a purchase, "price": the server takes no more than the button showed.
     std::shared_ptr<Http::IRequest> CreateRequest(std::string_view path, int vehicleId,
                                                   const VQ::Price& shownPrice = {}) const;
-    /// Keeps all shops locked until the response. A failure is told to the player; `failureRead` runs when he has closed that
-    /// message. Nothing happens when the hangar has been left by then.
+    /// Keeps all shops locked until the response. A failure is told to the player, unless the response brings its reason: what he
+    /// has changed on another device. `failureRead` runs when he has read that. Nothing happens when the hangar has been left.
     void Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPress& press,
               std::function<void()> succeeded, std::function<void()> failureRead = {});
 

@@ -1,6 +1,7 @@
 // What a gun hits that reaches into a wall or into another tank.
 #include "game/consumables/BattleConsumable.h"
 #include "game/model/GameData.h"
+#include "game/render/destruction/CrashTrigger.h"
 #include "game/vehicle/tests/shared/ProvingGround.h"
 
 namespace {
@@ -48,6 +49,20 @@ TEST_F(GunContact, NoTankShootsThroughTheWallThatItStandsAt) {
         }
         Put(*shooter, At(0, 0, -100));
     }
+}
+
+TEST_F(GunContact, AnEnemyBehindAClosedGateIsNoTarget) {
+    EnterBattle();
+    TankControllerVL& enemy = AddEnemy(At(0, 0, 30), 90);
+    SceneObject& barrier = AddBlock(At(0, 3, 15), {10, 6, 0.3f});
+    barrier.SetLayer(LayerByName("Destructible"));
+    barrier.Get<BoxCollider>()->SetTrigger(true);
+    CrashTriggerBase& fence = barrier.Add<CrashTriggerBase>();
+    Run(0.1);
+    EXPECT_EQ(Mine().Target(), &enemy);
+    fence.DestroyNow();  // shells break no gate
+    Run(0.1);
+    EXPECT_EQ(Mine().Target(), nullptr);
 }
 
 TEST_F(GunContact, EveryTankHitsTheOneThatItTouches) {

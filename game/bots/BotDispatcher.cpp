@@ -224,7 +224,8 @@ Routine BotDispatcher::CreateBot(BotBehaviours kind) {
         GameData::botBehaviourType.at(kind == BotBehaviours::Tutorial ? 0 : static_cast<int>(kind));
     const auto record = std::make_shared<TankData>(
         name->name, GetAveragePlayerLevel(), name->countryCode, /*newbie*/ false, SocialPlatform::Undefined,
-        "", VQ::Bots::GetParameters(*vehicle, kind), GetCamouflageRandomId(type), GetDecalsRandomId(type),
+        "", VQ::Bots::GetParameters(*vehicle, kind, type), GetCamouflageRandomId(type),
+        GetDecalsRandomId(type),
         /*teamId*/ 0, /*hideMyFlag*/ GameData::IsTeamMode(), /*profileId*/ -playerId, /*vip*/ false, "",
         /*regeneration*/ 0, /*shield*/ 0, /*takenDamageRatio*/ 1);
     record->playerId = playerId;

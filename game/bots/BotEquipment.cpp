@@ -2,7 +2,6 @@
 
 #include "engine/base/Random.h"
 #include "game/consumables/IConsumableInfoModel.h"
-#include "game/model/GameData.h"
 #include "game/model/profile/UserVehicle.h"
 #include "game/ports/IConsumablesModel.h"
 #include "game/util/MiscTools.h"
@@ -49,11 +48,11 @@ engine::OrderedMap<int, int> GetRandomConsumables(const BotBehaviourType& type,
     return counts;
 }
 
-VehicleInfo::Parameters GetParameters(const VehicleInfo& vehicle, BotBehaviours kind) {
+VehicleInfo::Parameters GetParameters(const VehicleInfo& vehicle, BotBehaviours kind,
+                                      const BotBehaviourType& type) {
     using enum VehicleInfo::VehicleParameter;
     VehicleInfo::Parameters parameters = vehicle.baseParams;
-    if (kind == BotBehaviours::Tutorial) return parameters;
-    if (kind != BotBehaviours::Target) {
+    if (kind == BotBehaviours::Fighter || kind == BotBehaviours::Agressor) {
         engine::Random& random = engine::Random::Shared();
         const int percent = kind == BotBehaviours::Fighter ? random.Int(40, 60) : random.Int(60, 100);
         const UserVehicle owned(vehicle.Id());
@@ -62,9 +61,8 @@ VehicleInfo::Parameters GetParameters(const VehicleInfo& vehicle, BotBehaviours 
             owned.ApplyModule(parameters, module, vehicle.ModuleUpgradesMaxLevel(module) * percent / 100,
                               true);
     }
-    const int strength = GameData::botBehaviourType.at(static_cast<std::size_t>(kind)).strength;
     for (const auto parameter : {Armor, Damage, RocketDamage})
-        parameters[parameter] *= static_cast<float>(strength) / 100;
+        parameters[parameter] *= static_cast<float>(type.strength) / 100;
     return parameters;
 }
 

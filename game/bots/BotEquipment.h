@@ -17,6 +17,7 @@ int GetDecalsRandomId(const BotBehaviourType& type);
 engine::OrderedMap<int, int> GetRandomConsumables(const BotBehaviourType& type,
                                                   const IConsumablesModel& catalogue);
 /// The vehicle's parameters with the modules and the strength that bots of this kind have.
-VehicleInfo::Parameters GetParameters(const VehicleInfo& vehicle, BotBehaviours kind);
+VehicleInfo::Parameters GetParameters(const VehicleInfo& vehicle, BotBehaviours kind,
+                                      const BotBehaviourType& type);
 
 }  // namespace VQ::Bots

@@ -116,7 +116,8 @@ void ShopBase::Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPres
             if (shop && failureRead) failureRead();
         };
         // He has bought it on another device, for example, and sees that now.
-        if (response.Data().Has("profile") || response.Data().Has("profileChanges")) return finish();
+        const bool isNews = response.Data().Has("profile") || response.Data().Has("profileChanges");
+        if (isNews && response.ServerError() == Http::Error::InternalInvalidParameters) return finish();
         shop->messageBox->Show(MessageBox::Type::Info,
                                shop->http->LocalizeServerErrCode(response.ServerError()),
                                [finish](MessageBox::Answer) { finish(); });

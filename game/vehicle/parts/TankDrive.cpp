@@ -153,10 +153,11 @@ Vector3 TankDrive::LimitPush(Vector3 velocity) const {
     for (const auto& [other, normalSum] : tankContacts) {
         if (!other) continue;
         const Vector3 towards = -Normalized(ProjectOnPlane(normalSum, Vector3::Up()));
-        // Not the other's measured velocity: that includes this push, which would then grow without limit.
-        const Vector3 driven =
-            other->IsMine() ? other->GetObject().Forward() * other->TargetSpeed() : other->Velocity();
-        const float allowed = kPushSpeed + std::max(Dot(driven, towards), 0.0f);
+        float speed = Dot(other->Velocity(), towards);
+        // That includes this push, which would grow without limit. What it drives at alone ignores a wall before it.
+        if (other->IsMine())
+            speed = std::min(speed, Dot(other->GetObject().Forward(), towards) * other->TargetSpeed());
+        const float allowed = kPushSpeed + std::max(speed, 0.0f);
         velocity -= towards * std::max(Dot(velocity, towards) - allowed, 0.0f);
     }
     for (const Vector3 towards : walls) {

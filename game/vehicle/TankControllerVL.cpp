@@ -67,8 +67,8 @@ void TankControllerVL::OnPhysicsStep() {
 void TankControllerVL::Respawn(Vector3 position, Quaternion rotation, bool restoreLife) {
     TankController::Respawn(position, rotation, restoreLife);
     axisAcceleration = {};
-    stateDispatcher.Init(
-        data.playerId);  // announces a standing engine too, whose sound has ended with the last life
+    // Announces a standing engine too, whose sound has ended with the last life.
+    stateDispatcher.Init(data.playerId);
 }
 
 void TankControllerVL::PlayExplosionSound() {

@@ -227,8 +227,8 @@ void StatTable::OfferInstantRespawn() {
 }
 
 void StatTable::OnInstantRespawnClick() {
-    if (!respawnCounter->IsActive() || !BattleController::IsTimeToRespawn())
-        return;  // there is nothing left to pay for
+    // Otherwise there is nothing left to pay for.
+    if (!respawnCounter->IsActive() || !BattleController::IsTimeToRespawn()) return;
     if (!IsRespawnFree()) {
         if (!profile->WriteoffBalance(Price::Gold(GameData::hastenPrice))) return;
         LogPurchase(sceneLauncher->CurrentMap(), Category::RespawnHastenBuying, Subject::VehicleID,

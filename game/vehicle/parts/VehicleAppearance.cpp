@@ -56,8 +56,13 @@ bool VehicleAppearance::SetIsVisible(bool shown) {
 void VehicleAppearance::SetTransparency(float value) {
     static const PropertyName kTransparency("_Transparency");
     if (std::exchange(transparency, value) == value) return;
-    for (const Handle<Renderer>& renderer : renderers)
-        if (renderer) renderer->Overrides().SetFloat(kTransparency, value);
+    for (const Handle<Renderer>& renderer : renderers) {
+        if (!renderer) continue;
+        if (value > 0)
+            renderer->Overrides().SetFloat(kTransparency, value);
+        else
+            renderer->Overrides().Remove(kTransparency);  // with one, it can't share a draw call
+    }
 }
 
 void VehicleAppearance::SetIsMarked(bool marked) {

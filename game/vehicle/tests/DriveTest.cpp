@@ -3,6 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/physics/Queries.h"
 #include "game/app/tests/EventLog.h"
 #include "game/battle/BattleController.h"
@@ -263,8 +264,11 @@ TEST_P(CameraModes, KeepsItsDistanceWhenTheTankIsBackedAgainstAWall) {
 TEST_P(CameraModes, SeesThroughATankThatHidesTheOwnOne) {
     TankControllerVL& behind = AddEnemy(At(0.5f, 0, -6), 90);
     TankControllerVL& beside = AddEnemy(At(7, 0, 2));
+    const auto& renderer = *behind.BodyMeshTransform()->GetInChildren<MeshRenderer>();
+    const auto sharesDrawCalls = [&] { return !renderer.Overrides().Has(PropertyName("_Transparency")); };
     Run(0.5);
     EXPECT_GT(behind.Transparency(), 0.5f);
+    EXPECT_FALSE(sharesDrawCalls());
     EXPECT_EQ(beside.Transparency(), 0);
     EXPECT_EQ(Mine().Transparency(), 0);
     test.Run("press LeftShift");
@@ -274,6 +278,7 @@ TEST_P(CameraModes, SeesThroughATankThatHidesTheOwnOne) {
     Put(behind, At(0, 0, 20));
     Run(0.5);
     EXPECT_EQ(behind.Transparency(), 0);
+    EXPECT_TRUE(sharesDrawCalls()) << "as before";
 }
 
 TEST_P(CameraModes, ZoomHidesTheTankAndDeathShowsTheKiller) {

@@ -192,10 +192,12 @@ void Act(Call& call) {
         // Errors without a text need no words: the page shows that a player or clan has gone, or that the first half of a double
         // click has done it already.
         const std::string_view reason = engine::NameOf(refusal.error);
-        const bool isNews = call.catalogue.File("webPages").Has(reason);
-        if (isNews) query.Add("notice", reason);
-        for (const char* field : {"action", "name", "slogan", "emblem"}) {
-            if (isNews && action == "found") query.Add(field, call.form[field]);
+        if (call.catalogue.File("webPages").Has(reason)) {
+            query.Add("notice", reason);
+            if (action == "found") {
+                for (const char* field : {"action", "name", "slogan", "emblem"})
+                    query.Add(field, call.form[field]);
+            }
         }
     }
     Redirect(call, call.http.path, query);

@@ -46,10 +46,9 @@ void OnOptions(Call& call, Player&, Value& options) {
 /// So that a game that is open when a sale begins or ends hears of it.
 void OnPlayerLoaded(Call& call, Player& player) {
     const Value offers = OffersAt(call.catalogue, call.now);
-    const auto isKnown = [&] {  // 4e9 comes back from the database as an integer
-        return engine::WriteJson(player["DiscountOfferItems"]) == engine::WriteJson(offers);
-    };
-    if (!isKnown()) player.Set("DiscountOfferItems", offers);
+    // Compared as texts, because 4e9 comes back from the database as an integer.
+    if (engine::WriteJson(player["DiscountOfferItems"]) != engine::WriteJson(offers))
+        player.Set("DiscountOfferItems", offers);
 }
 
 const RegisterFeature sales({.name = "sales", .onOptions = OnOptions, .onPlayerLoaded = OnPlayerLoaded});

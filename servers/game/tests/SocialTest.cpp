@@ -191,8 +191,8 @@ TEST_F(SocialTest, AClanIsFoundedJoinedHandedOverAndDissolved) {
 TEST_F(SocialTest, AClanTakesNoMoreThanItsMaximum) {
     ChangeCatalogue("options.json", engine::ReplaceAll(engine::ReadFile(CATALOGUE "/options.json"),
                                                        "\"maxMembers\": 20", "\"maxMembers\": 2"));
-    for (SignedClient* who : {&bob, &eve})
-        who->url = ann.url = server->Url();
+    for (SignedClient* who : {&ann, &bob, &eve})
+        who->url = server->Url();
     Found(ann, "Foxes");
     RequestTo(ann, bob);
     RequestTo(ann, eve);

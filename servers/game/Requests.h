@@ -138,9 +138,10 @@ struct BattleOutcome {
     // What he has paid for, or had in stock:
     std::int64_t prolongations = 0, consumablesUsed = 0;
     // The client's own word:
-    engine::Value start;  // the "json" of "/battle/start"
-    engine::Value end;    // the event "/battle/end"
-    engine::Value stats;  // "stats" of the response: "shoots", "hits", "deaths", "mileage", "heals", ...
+    engine::Value start;     // the "json" of "/battle/start"
+    engine::Value end;       // the event "/battle/end"
+    engine::Value stats;     // "stats" of the response: "shoots", "hits", "deaths", "mileage", "heals", ...
+    engine::Value byWeapon;  // "shoots" and "hits" of the gun alone, "shootsMachinegun", ...
 };
 
 struct Feature {

@@ -134,7 +134,8 @@ public:
                    .minutes = minutes * share,
                    .start = engine::ParseJson(battle["start"].ToText()),
                    .end = end,
-                   .stats = {}};
+                   .stats = {},
+                   .byWeapon = stats};
     }
 
     /// Complete after Pay.

@@ -11,16 +11,17 @@ namespace {
 
 constexpr std::int64_t kMaxPerBattle = 1'000'000;  // of any counter
 
-/// The totals that others see are the server's own count, by the rules of the player's own statistics.
+/// The totals that others see are the server's own count, by the rules of the player's own statistics: only the gun's shots
+/// and hits make his accuracy.
 void CountBattle(Call& call, const BattleOutcome& battle) {
     Value totals = TableOrEmpty(call.player->State("battleStats"));
     const auto add = [&totals](std::string_view key, std::int64_t amount) {
         totals.Set(key, totals[key].ToLong() + std::clamp<std::int64_t>(amount, 0, kMaxPerBattle));
     };
-    const std::int64_t shots = battle.stats["shoots"].ToLong();
+    const std::int64_t shots = battle.byWeapon["shoots"].ToLong();
     add("battlesCount", battle.isProperEnd ? 1 : 0);
     add("totalShoots", shots);
-    add("totalHits", std::min(battle.stats["hits"].ToLong(), shots));
+    add("totalHits", std::min(battle.byWeapon["hits"].ToLong(), shots));
     add("totalFrags", battle.kills);
     add("totalMileage", battle.stats["mileage"].ToLong());
     add("totalDeaths", battle.stats["deaths"].ToLong());

@@ -315,11 +315,12 @@ TEST_F(SocialTest, ABroadcastReachesItsChannelsOnceUnderTheRealName) {
 TEST_F(SocialTest, OthersSeeTheTotalsThatTheServerCounted) {
     const Value battle = Begin("room");
     now += 120;
-    Report(battle, {Event(0, "kill"), Event(1, "death"),
-                    R"({"path":"/battle/end","eventId":2,"stats":{"shoots":3,"hits":2}})"});
+    Report(battle,
+           {Event(0, "kill"), Event(1, "death"),
+            R"({"path":"/battle/end","eventId":2,"stats":{"shoots":3,"hits":2,"shootsMachinegun":90}})"});
     const Value info = About(bob, "/player/info", ann)["player"];
     EXPECT_EQ(info["battleStats"]["totalFrags"].ToInt(), 1);
-    EXPECT_EQ(info["battleStats"]["overralAccuracy"].ToInt(), 67);
+    EXPECT_EQ(info["battleStats"]["overralAccuracy"].ToInt(), 67) << "the gun's, as he sees it himself";
     EXPECT_EQ(info["battleStats"]["battlesCount"].ToInt(), 0) << "he left it, so he doesn't count it either";
     EXPECT_EQ(info["tanks"][0].ToInt(), 1);
     EXPECT_THAT(engine::WriteJson(info), Not(HasSubstr("Silver")));

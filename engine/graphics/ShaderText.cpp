@@ -236,8 +236,8 @@ struct SurfaceData {
     bool front;
 };
 
-// Whether a point hides the sphere `target` (its centre and radius) from the camera. Dithered towards the edge.
-bool Hides(vec3 position, vec4 target) {
+// Whether a point occludes the sphere `target` (its centre and radius) for the camera. Dithered towards the edge.
+bool Occludes(vec3 position, vec4 target) {
     vec3 toTarget = target.xyz - _Camera.xyz, toPoint = position - _Camera.xyz;
     float along = dot(toPoint, toTarget) / dot(toTarget, toTarget);  // from 0 at the camera to 1 at the target
     float aside = length(toPoint / along - toTarget);

@@ -78,10 +78,10 @@ void ThirdPersonBehaviour::FadeOtherVehicles() const {
     const float step = kPerSecond * World::Current().DeltaTime();
     for (const auto& vehicle : BattleController::vehicles->GetAllVehicles())
         vehicle->SetTransparency(
-            MoveTowards(vehicle->Transparency(), IsHiddenBy(*vehicle) ? kTransparency : 0, step));
+            MoveTowards(vehicle->Transparency(), IsOccludedBy(*vehicle) ? kTransparency : 0, step));
 }
 
-bool ThirdPersonBehaviour::IsHiddenBy(const VehicleController& other) const {
+bool ThirdPersonBehaviour::IsOccludedBy(const VehicleController& other) const {
     constexpr float kRadius = 2.5f;  // of either vehicle, in metres
     if (&other == cameraTarget.Get()) return false;
     const Vector3 eye = cameraTransform.Position(), toTarget = cameraTarget->Turret()->Position() - eye;

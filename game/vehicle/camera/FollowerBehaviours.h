@@ -40,7 +40,7 @@ private:
     /// The shaders discard scenery within that distance of the camera, and whatever hides that sphere (its radius is w).
     static void DissolveScenery(float distance, engine::Vector4 hidden);
     void FadeOtherVehicles() const;
-    bool IsHiddenBy(const VehicleController& other) const;
+    bool IsOccludedBy(const VehicleController& other) const;
 
     std::vector<engine::RayHit> obstaclesBehind;  // reused, so that no frame allocates
     float dissolvedDistance = 0;

@@ -14,7 +14,7 @@ varying vec2 vPattern   // the layer, and its repeats per metre
     // What stands between the camera and the player's tank dissolves.
     float dither = Dither(gl_FragCoord.xy);
     if (dot(s.position - _Camera.xyz, _CameraForward.xyz) < _DissolvedDistance * (0.8 + 0.2 * dither)) discard;
-    if (Hides(s.position, _ViewTarget)) discard;
+    if (Occludes(s.position, _ViewTarget)) discard;
 #endif
     // Box mapping. Roofs count as walls, so that their rows of tiles run level.
     vec3 n = abs(s.localNormal), p = s.localPosition;

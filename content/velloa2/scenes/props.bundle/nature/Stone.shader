@@ -10,7 +10,7 @@ vector _ViewTarget 0 0 0 0
     // What stands between the camera and the player's tank dissolves.
     float dither = Dither(gl_FragCoord.xy);
     if (dot(s.position - _Camera.xyz, _CameraForward.xyz) < _DissolvedDistance * (0.8 + 0.2 * dither)) discard;
-    if (Hides(s.position, _ViewTarget)) discard;
+    if (Occludes(s.position, _ViewTarget)) discard;
 #endif
     vec3 n = abs(s.normal), p = s.position / _TileSize;
     vec3 grain = 2.0 * texture(_BaseMap, n.y > 0.8 ? p.xz : n.x > n.z ? p.zy : p.xy).rgb;

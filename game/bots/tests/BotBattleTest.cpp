@@ -37,6 +37,7 @@ TEST(BotBattle, TheRoomIsKeptFullOfBotsWithNamesOfTheirOwn) {
     playtest::Playtest test;
     test.Run(
         "data options BotSettings/targetBot/strength 50\n"
+        "data options MatchmakerSettings/rules/0/fighterBotBeforeLastRoomChance 0\n"
         "start\ninclude parts/enter-battle\nwait battle:vehicles = 10");
     std::set<std::string> names;
     BotNames taken;
@@ -74,6 +75,7 @@ struct BotDuel : testing::Test {
             "data options BotSettings/minBotCount 1\ndata options BotSettings/maxBotCount 1\n"
             "data options BotSettings/agressorBot/consumables [{\"id\": 9, \"chance\": 1}]\n"
             "data options BotSettings/agressorBot/periodOfUse 1\n"
+            "data options BotSettings/agressorBot/strength 100\n"
             "start\ninclude parts/enter-battle\nwait 3");
         return *BattleController::MyVehicle();
     }

@@ -8,6 +8,7 @@
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/bonuses/BonusItem.h"
 #include "game/battle/connection/BattleConnectManager.h"
+#include "game/battle/map/Sight.h"
 #include "game/bots/BotDispatcher.h"
 #include "game/bots/BotSettings.h"
 #include "game/model/GameData.h"
@@ -63,8 +64,7 @@ T* Best(const std::vector<Handle<T>>& candidates, Eligible isEligible, Cost cost
 
 bool AreInSight(const VehicleController& a, const VehicleController& b) {
     const Vector3 turretHeight = Vector3::Up() * 1.5f;
-    return !CastLine(a.GetObject().Position() + turretHeight, b.GetObject().Position() + turretHeight,
-                     BattleController::TerrainLayerMask(), Triggers::Ignore);
+    return !IsHidden(a.GetObject().Position() + turretHeight, b.GetObject().Position() + turretHeight);
 }
 
 BotAI::BotAI(VehicleController& vehicle, BotBehaviours kind, BotDispatcher& dispatcher,

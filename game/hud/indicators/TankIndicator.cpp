@@ -6,10 +6,10 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/UIImage.h"
-#include "engine/physics/Queries.h"
 #include "engine/scene/World.h"
 #include "game/app/Events.h"
 #include "game/battle/BattleController.h"
+#include "game/battle/map/Sight.h"
 #include "game/model/IProfile.h"
 #include "game/services/avatars/Avatar.h"
 #include "game/ui/widgets/SimpleProgressBar.h"
@@ -134,9 +134,7 @@ void TankIndicator::OnLateFrame() {
 void TankIndicator::FadePlate(engine::Vector3 eye) {
     const VehicleController* const me = BattleController::MyVehicle();
     const bool isAimedAt = me && me->Target() == vehicle.Get(), isFriend = me && vehicle->IsMainsFriend();
-    const bool isInSight =
-        isAimedAt || !engine::CastLine(eye, vehicle->IndicatorPointPosition(),
-                                       BattleController::TerrainLayerMask(), engine::Triggers::Ignore);
+    const bool isInSight = isAimedAt || !IsHidden(eye, vehicle->IndicatorPointPosition());
     const float step = engine::World::Current().DeltaTime() / kFadeSeconds;
     const auto fade = [&](engine::UIGroup& part, bool isShown) {
         part.SetOpacity(engine::MoveTowards(part.Opacity(), isShown ? 1 : 0, step));

@@ -9,9 +9,9 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
 #include "game/battle/BattleEvents.h"
+#include "game/battle/map/Sight.h"
 #include "game/hud/BattleGUI.h"
 #include "game/model/IProfile.h"
-#include "game/render/destruction/CrashTrigger.h"
 #include "game/util/Constants.h"
 #include "game/util/PositionFocusedSignal.h"
 #include "game/util/math/GeometryExtensions.h"
@@ -109,15 +109,14 @@ void AimingController::CollectAimedVehicles() {
     std::ranges::sort(candidates, {}, &CheckedVehicle::sqrDistance);
 }
 
-std::optional<RayHit> AimingController::CheckVehZoneHit(const CheckedVehicle& candidate) {
+std::optional<RayHit> AimingController::CheckVehZoneHit(const CheckedVehicle& candidate) const {
     // The first ray sees only scenery and bumpers; the second one finds the armour behind the bumper.
     static const LayerMask hitMask = {Layer::TERRAIN, Layer::IGNORE_RAYCAST};
     const VehicleController& vehicle = *candidate.vehicle;
     const Vector3 direction = Normalized(candidate.centerWorldPos - shotOrigin);
     const auto first =
         CastRay(shotOrigin, direction, owner.MaxAimDistance(), hitMask, Triggers::Ignore, &owner.Rb());
-    if (!first || first->Body() != &vehicle.Rb() || IsGateInTheWay(direction, first->distance))
-        return std::nullopt;
+    if (!first || first->Body() != &vehicle.Rb() || IsHidden(shotOrigin, first->point)) return std::nullopt;
 
     const Ray ray{first->point - direction, direction};
     const Collider* const turret =
@@ -127,13 +126,6 @@ std::optional<RayHit> AimingController::CheckVehZoneHit(const CheckedVehicle& ca
         if (part && part->CastRay(ray, owner.MaxAimDistance() - first->distance, hit)) return hit;
     }
     return std::nullopt;
-}
-
-bool AimingController::IsGateInTheWay(Vector3 direction, float distance) {
-    static const LayerMask destructible = {"Destructible"};
-    CastRayAll(shotOrigin, direction, distance, destructiblesInTheWay, destructible);
-    return std::ranges::any_of(destructiblesInTheWay,
-                               [](const RayHit& hit) { return !hit.Object().Get<CrashTriggerBase>(); });
 }
 
 void AimingController::SetTarget(VehicleController* vehicle) {

@@ -55,9 +55,7 @@ private:
 
     engine::Bounds CalculateEntireAimBounds() const;
     void CollectAimedVehicles();
-    std::optional<engine::RayHit> CheckVehZoneHit(const CheckedVehicle& candidate);
-    /// Whether a closed gate stops shells on the way. Fences and trees let them through.
-    bool IsGateInTheWay(engine::Vector3 direction, float distance);
+    std::optional<engine::RayHit> CheckVehZoneHit(const CheckedVehicle& candidate) const;
     void SetTarget(VehicleController* vehicle);
     void ProcessFocusedSignal(const PositionFocusedSignal& signal);
 
@@ -71,8 +69,7 @@ private:
     engine::Bounds aimBounds;
     // Of the current step
     engine::Vector3 shotOrigin;
-    std::vector<CheckedVehicle> candidates;             // kept for its memory
-    std::vector<engine::RayHit> destructiblesInTheWay;  // likewise
+    std::vector<CheckedVehicle> candidates;  // kept for its memory
 
     engine::Handle<VehicleController> target, lockedTarget;
     int targetId = 0;  // to announce the loss of a target that has gone

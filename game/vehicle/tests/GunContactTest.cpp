@@ -1,4 +1,5 @@
 // What a gun hits that reaches into a wall or into another tank.
+#include "game/bots/ai/BotAI.h"
 #include "game/consumables/BattleConsumable.h"
 #include "game/model/GameData.h"
 #include "game/render/destruction/CrashTrigger.h"
@@ -60,9 +61,11 @@ TEST_F(GunContact, AnEnemyBehindAClosedGateIsNoTarget) {
     CrashTriggerBase& fence = barrier.Add<CrashTriggerBase>();
     Run(0.1);
     EXPECT_EQ(Mine().Target(), &enemy);
+    EXPECT_TRUE(AreInSight(enemy, Mine()));
     fence.DestroyNow();  // shells break no gate
     Run(0.1);
     EXPECT_EQ(Mine().Target(), nullptr);
+    EXPECT_FALSE(AreInSight(enemy, Mine()));
 }
 
 TEST_F(GunContact, EveryTankHitsTheOneThatItTouches) {

@@ -11,10 +11,10 @@ struct Unit {
     int seconds;
     const char* textKey;
 };
-constexpr Unit UNITS[] = {{Clock::DAY_SECONDS, "TimeDays"},
-                          {Clock::HOUR_SECONDS, "TimeHours"},
-                          {Clock::MINUTE_SECONDS, "TimeMinutes"},
-                          {1, "TimeSeconds"}};
+constexpr Unit kUnits[] = {{Clock::DAY_SECONDS, "TimeDays"},
+                           {Clock::HOUR_SECONDS, "TimeHours"},
+                           {Clock::MINUTE_SECONDS, "TimeMinutes"},
+                           {1, "TimeSeconds"}};
 
 /// Whether a blank stands before the unit. Words need one in Vietnamese and none in the languages that write without.
 bool IsSpaced(bool trimmedResult) {
@@ -39,7 +39,7 @@ std::string Part(std::int64_t number, const Unit& unit, bool trimmedResult) {
 }  // namespace
 
 std::string Clock::GetTimerString(std::int64_t seconds, bool trimmedResult) {
-    const Unit* unit = UNITS;
+    const Unit* unit = kUnits;
     while (unit->seconds > MINUTE_SECONDS && seconds < unit->seconds)
         ++unit;
     const std::int64_t second = seconds % unit[0].seconds / unit[1].seconds;

@@ -37,8 +37,8 @@ int remoteSender = 0;  // of the event being delivered; 0 for a local one
 
 /// Whether this player may send this event. Throws engine::Error for a malformed payload.
 bool IsAccepted(EventId id, EventInfo& info, const engine::RoomEvent& event) {
-    const auto* rule = std::ranges::find(EVENT_SENDERS, id, &EventSender::id);
-    if (rule == std::end(EVENT_SENDERS)) return false;
+    const auto* rule = std::ranges::find(kEventSenders, id, &EventSender::id);
+    if (rule == std::end(kEventSenders)) return false;
     const auto isOwner = [&] { return Dispatcher::SpeaksFor(event, info.IntAt(rule->vehicleField)); };
     switch (rule->who) {
         case EventSender::Who::Anyone:

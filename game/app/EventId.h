@@ -90,7 +90,7 @@ struct EventSender {
 };
 
 /// The events that players send each other; all others stay on their client.
-inline constexpr EventSender EVENT_SENDERS[] = {
+inline constexpr EventSender kEventSenders[] = {
     {EventId::FirstRequestToMaster, EventSender::Who::Anyone},
     {EventId::ChangeRoomPlatoonCount, EventSender::Who::Anyone},
     {EventId::VehicleEffectRequest, EventSender::Who::Anyone},

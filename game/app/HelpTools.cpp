@@ -18,6 +18,6 @@ void HelpTools::OpenURL(std::string_view url) {
 
 std::string HelpTools::GameBundle(std::string_view bundle) {
     static const std::string folder =
-        engine::Culture::Invariant().Lower(engine::NameOf(THIS_INTERFACE)) + "/";
+        engine::Culture::Invariant().Lower(engine::NameOf(kThisInterface)) + "/";
     return folder + std::string(bundle);
 }

@@ -249,7 +249,7 @@ void BattleController::OnPause(bool paused) {
 }
 
 void BattleController::EndIfPausedTooLong() {
-    if (pausedAt >= 0 && World::Current().RealTime() - pausedAt >= MAX_PAUSE)
+    if (pausedAt >= 0 && World::Current().RealTime() - pausedAt >= kMaxPause)
         EndBattle(EndBattleCause::ApplicationPaused);
 }
 

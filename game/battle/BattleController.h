@@ -140,7 +140,7 @@ private:
         int price;
     };
 
-    static constexpr double MAX_PAUSE = 2;  // seconds in the background before the battle ends
+    static constexpr double kMaxPause = 2;  // seconds in the background before the battle ends
 
     engine::Routine AddBattleTutorialComponent();
     float DeltaTimeRealtime();

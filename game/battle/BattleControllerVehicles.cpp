@@ -105,11 +105,11 @@ Routine BattleControllerVehicles::LoadAllVehicles() {
             GameData::vehicleInfos.At(GameData::CurrentTutorialVehicleId())->TemplateNameBattle(),
             GameData::vehicleInfos.At(GameData::TUTORIAL_BOT_VEHICLE_ID)->TemplateNameBot()};
         for (const std::string& name : names) {
-            auto model = co_await AssetBundleManager::LoadGameAssetAsync<Template>(BUNDLE, name);
+            auto model = co_await AssetBundleManager::LoadGameAssetAsync<Template>(kBundle, name);
             loaded.push_back(std::move(model));
         }
     } else {
-        loaded = co_await AssetBundleManager::LoadAllGameAssetsAsync<Template>(BUNDLE);
+        loaded = co_await AssetBundleManager::LoadAllGameAssetsAsync<Template>(kBundle);
     }
     for (std::shared_ptr<Template>& model : loaded) {
         if (model && model->Get<VehicleController>()) vehiclesTemplates[model->Original().Name()] = model;

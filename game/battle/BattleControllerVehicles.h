@@ -27,7 +27,7 @@ public:
     using List = std::vector<engine::Handle<VehicleController>>;
 
     /// The asset bundle with the templates of vehicles and battle items.
-    static constexpr const char* BUNDLE = "vehicles/battle";
+    static constexpr const char* kBundle = "vehicles/battle";
 
     /// `capacity` is the number of vehicles in a full room; `scope` provides the vehicle factory.
     BattleControllerVehicles(int capacity, const IProfile& profile, bool isTeamMode,

@@ -72,7 +72,7 @@ void GameManager::SetMainVehicle(const UserVehicle& vehicle) {
 }
 
 int GameManager::MatchedTeam() {
-    return Instance ? Instance->matchedTeam : NO_TEAM;
+    return Instance ? Instance->matchedTeam : kNoTeam;
 }
 
 bool GameManager::BattleOptionsReceived() {
@@ -161,7 +161,7 @@ Routine GameManager::FindOrCreateRoom() {
     const std::string& previous = matchMaker->PreviousRoom();
     if (previous.empty()) matchMaker->UpdateMatchMakingGroup(mainVehicle.group, true);
     std::string roomName = previous.empty() ? "" : matchMaker->SelectExistingRoom(previous);
-    const double deadline = World::Current().Time() + MAX_ROOM_OPEN_WAITING;
+    const double deadline = World::Current().Time() + kMaxRoomOpenWaiting;
     while (client.State() == RoomState::JoinedLobby) {
         const bool createIfNeeded = !IsRoomBeingOpened() || World::Current().Time() > deadline;
         int playersCount = 0;
@@ -184,7 +184,7 @@ bool GameManager::IsRoomBeingOpened() const {
 }
 
 Routine GameManager::JoinRoom_Routine(std::string roomName) {
-    for (int waited = 0; waited < MAX_ROOM_OPEN_WAITING; ++waited) {
+    for (int waited = 0; waited < kMaxRoomOpenWaiting; ++waited) {
         const RoomInfo* room = roomInfoManager->GetRoomInfo(roomName);
         if (!room || room->isOpen) break;
         co_await Seconds(1);
@@ -257,7 +257,7 @@ void GameManager::SetPlayerProperties(const TankData& record, const PlayerStat* 
                                      {"rf", record.rof},
                                      {"ir", record.ircmRof},
                                      {"sc", statistics ? statistics->score : 0},
-                                     {ScoreCounter::SCORE_AT_ENTRY, statistics ? statistics->score : 0},
+                                     {ScoreCounter::kScoreAtEntry, statistics ? statistics->score : 0},
                                      {"dt", statistics ? statistics->deaths : 0},
                                      {"kl", statistics ? statistics->kills : 0},
                                      {"st", SerializedTransferableSettings()},
@@ -272,10 +272,10 @@ void GameManager::SetPlayerProperties(const TankData& record, const PlayerStat* 
 /// Leaves `matchedTeam` negative, and the room, when the master has no place or doesn't answer. Whoever came in while the last
 /// place was given away looks for another room, once.
 Routine GameManager::RequestTeam(std::shared_ptr<TankData> record) {
-    matchedTeam = AWAITING_TEAM;
+    matchedTeam = kAwaitingTeam;
     const double deadline = World::Current().Time() + MAX_ENTER_ROOM_WAITING;
     int askedMaster = 0;
-    while (matchedTeam == AWAITING_TEAM && World::Current().Time() < deadline) {
+    while (matchedTeam == kAwaitingTeam && World::Current().Time() < deadline) {
         // A request is lost when the master leaves before he reads it, so his successor is asked again.
         const Room* room = RoomClient::Current().CurrentRoom();
         if (room && std::exchange(askedMaster, room->master) != room->master)
@@ -284,7 +284,7 @@ Routine GameManager::RequestTeam(std::shared_ptr<TankData> record) {
             co_await NextFrame();
     }
     if (matchedTeam >= 0) co_return;
-    const bool isFull = std::exchange(matchedTeam, NO_TEAM) == NO_TEAM;
+    const bool isFull = std::exchange(matchedTeam, kNoTeam) == kNoTeam;
     if (isFull && connection->FirstConnect() && !std::exchange(looksForAnotherRoom, true)) {
         LogInfo("The last place in the room was just taken: looking for another room");
         roomListSubscription.Add(EventId::RealtimeRoomListReceived, {this, &GameManager::EnterTheRoom});
@@ -296,7 +296,7 @@ Routine GameManager::RequestTeam(std::shared_ptr<TankData> record) {
 
 void GameManager::OnTeamIdReceived(EventId, EventInfo* info) {
     const int team = info->As<TeamEvent>().teamId;
-    if (matchedTeam == AWAITING_TEAM) matchedTeam = team == 0 || team == 1 ? team : NO_TEAM;
+    if (matchedTeam == kAwaitingTeam) matchedTeam = team == 0 || team == 1 ? team : kNoTeam;
 }
 
 void GameManager::StartBattleReport(bool roomWasFulled) {

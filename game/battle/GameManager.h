@@ -62,9 +62,9 @@ protected:
     void OnStart() override;
 
 private:
-    static constexpr int NO_TEAM = -1, AWAITING_TEAM = -2;
+    static constexpr int kNoTeam = -1, kAwaitingTeam = -2;
     static constexpr float MAX_ENTER_ROOM_WAITING = 6;  // seconds, for the master's answer
-    static constexpr int MAX_ROOM_OPEN_WAITING = 10;    // seconds
+    static constexpr int kMaxRoomOpenWaiting = 10;      // seconds
 
     engine::Routine Connect();
     void EnterTheRoom(EventId = EventId::Manual, EventInfo* = nullptr);
@@ -100,7 +100,7 @@ private:
     Dispatcher::Subscriptions subscriptions, roomListSubscription;
 
     int mapId = 0;
-    int matchedTeam = NO_TEAM;
+    int matchedTeam = kNoTeam;
     double myJoinRoomTime = -1;
     bool battleOptionsReceived = false;
     bool looksForAnotherRoom = false;  // the first one was full

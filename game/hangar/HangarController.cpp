@@ -45,7 +45,7 @@ using namespace engine;
 namespace {
 
 const ActionName BACK("Back");
-constexpr int LAUNCHES_BEFORE_RATING = 5;
+constexpr int kLaunchesBeforeRating = 5;
 
 }  // namespace
 
@@ -219,7 +219,7 @@ void HangarController::CheckForRateThisGame() {
     const bool isWorthAsking =
         !profile->RatedForBonus() && !profile->IsGameRated() && !gameData->MarketURL().empty();
     if (!SocialSettings::IsWebPlatform() && hasJustWon && isWorthAsking &&
-        profile->LaunchesCount() >= LAUNCHES_BEFORE_RATING)
+        profile->LaunchesCount() >= kLaunchesBeforeRating)
         Enqueue(rateThisGame);
 }
 

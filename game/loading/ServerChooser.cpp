@@ -30,12 +30,12 @@ namespace {
 
 constexpr float REGIONS_PINGING_INTERVAL = 3;
 constexpr const char* PLAYER_PREFS_KEY = "CurrentServer";
-constexpr const char* OLD_DEVICE_KEY = "GUID";  // from when there was one region
+constexpr const char* kOldDeviceKey = "GUID";  // from when there was one region
 
 void MoveOldDevice(Preferences& stored) {
-    if (!stored.Has(OLD_DEVICE_KEY)) return;
-    stored.SetText(Format("GUID_{0}", WorldRegion::Europe), stored.GetText(OLD_DEVICE_KEY));
-    stored.Delete(OLD_DEVICE_KEY);
+    if (!stored.Has(kOldDeviceKey)) return;
+    stored.SetText(Format("GUID_{0}", WorldRegion::Europe), stored.GetText(kOldDeviceKey));
+    stored.Delete(kOldDeviceKey);
     stored.SetInt(PLAYER_PREFS_KEY, static_cast<int>(WorldRegion::Europe));
     stored.TryFlush();
 }

@@ -22,4 +22,4 @@ ENGINE_ENUM(Interface,
 // clang-format on
 
 /// The title of this build.
-inline constexpr Interface THIS_INTERFACE = Interface::Velloa2;
+inline constexpr Interface kThisInterface = Interface::Velloa2;

@@ -75,7 +75,7 @@ public:
     /// Maps by name; throws when there is no match.
     static Game InterfaceToGame(Interface title);
     static Interface GameToInterface(Game game);
-    static Interface CurInterface() { return THIS_INTERFACE; }
+    static Interface CurInterface() { return kThisInterface; }
     /// "VL2": scenes and vehicle templates are named by it.
     static std::string GetInterfaceShortName(Interface title);
     static std::string InterfaceShortName() { return GetInterfaceShortName(CurInterface()); }

@@ -27,9 +27,9 @@ using namespace engine;
 namespace {
 
 constexpr float DIRECTION_CHECK_TIME = 1, CHECK_IF_DONE_RATE = 0.5f;  // seconds
-constexpr float GREETING_TIME = 4, REMINDER_TIME = 10;                // seconds
-constexpr float ARROW_TURN_RATE = 0.1f;                               // of the way, at each physics step
-constexpr float ARROW_TILT = 25;                                      // degrees
+constexpr float kGreetingTime = 4, kReminderTime = 10;                // seconds
+constexpr float kArrowTurnRate = 0.1f;                                // of the way, at each physics step
+constexpr float kArrowTilt = 25;                                      // degrees
 
 void RequestVoice(VoiceEventKey voice) {
     Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{voice});
@@ -237,8 +237,8 @@ void BattleTutorial::TurnArrow(const SceneObject& target) {
     const Vector3 start = player ? player->GetObject().Position() : arrow->Position();
     const Vector3 heading = ProjectOnPlane(target.Position() - start, Vector3::Up());
     const Quaternion wanted =
-        Quaternion::AngleAxis(-ARROW_TILT, cameraTransform->Right()) * Quaternion::LookRotation(heading);
-    arrow->SetRotation(Slerp(arrow->Rotation(), wanted, ARROW_TURN_RATE));
+        Quaternion::AngleAxis(-kArrowTilt, cameraTransform->Right()) * Quaternion::LookRotation(heading);
+    arrow->SetRotation(Slerp(arrow->Rotation(), wanted, kArrowTurnRate));
 }
 
 // --- Lessons
@@ -246,7 +246,7 @@ void BattleTutorial::TurnArrow(const SceneObject& target) {
 Routine BattleTutorial::GreetingsCommander() {
     BeginLesson(BattleLessons::Greetings, "tutorialMessage_5", VoiceEventKey::None);
     RequestVoice(VoiceEventKey::GreetingsComander);
-    co_await Seconds(GREETING_TIME);
+    co_await Seconds(kGreetingTime);
     AccomplishLesson();
 }
 
@@ -312,5 +312,5 @@ void BattleTutorial::CountBotKills(EventId, EventInfo*) {
 
 Routine BattleTutorial::ShowReminder() {
     SetTutorialMessage("tutorialMessage_82", VoiceEventKey::TanksAndFlightHealthbarLesson);
-    co_await Seconds(REMINDER_TIME);
+    co_await Seconds(kReminderTime);
 }

@@ -104,7 +104,7 @@ TEST_F(ScreensTest, AccountsNeedBothFields) {
     RunUntil([&] { return requests == 3; });
     EXPECT_TRUE(WasLogged("Can't load profile!")) << "and the server was told";
     EXPECT_TRUE(window.IsActive());
-    answer = R"({"status": 1, "profile": )" + std::string(PROFILE) + "}";
+    answer = R"({"status": 1, "profile": )" + std::string(kProfile) + "}";
     account.OnLoginClick(&password);
     RunUntil([&] { return !window.IsActive(); });
     EXPECT_EQ(profile->ID(), 77);

@@ -24,18 +24,18 @@ void SendLocally(benchmark::State& state) {
 }
 BENCHMARK(SendLocally)->Unit(benchmark::kNanosecond);
 
-const Dispatcher::RealtimeEventAdapter KILLED{EventId::VehicleKilled,
-                                              std::make_shared<EventInfo_III>(104, 2, 1)};
+const Dispatcher::RealtimeEventAdapter kKilled{EventId::VehicleKilled,
+                                               std::make_shared<EventInfo_III>(104, 2, 1)};
 
 void EncodeNetworkEvent(benchmark::State& state) {
     for (auto _ : state)
-        benchmark::DoNotOptimize(Dispatcher::SerializeAdapter(KILLED));
+        benchmark::DoNotOptimize(Dispatcher::SerializeAdapter(kKilled));
     state.counters["goal"] = 150;
 }
 BENCHMARK(EncodeNetworkEvent)->Unit(benchmark::kNanosecond);
 
 void DecodeNetworkEvent(benchmark::State& state) {
-    const std::vector<std::byte> bytes = Dispatcher::SerializeAdapter(KILLED);
+    const std::vector<std::byte> bytes = Dispatcher::SerializeAdapter(kKilled);
     for (auto _ : state)
         benchmark::DoNotOptimize(Dispatcher::DeserializeAdapter(bytes));
     state.counters["goal"] = 100;

@@ -25,9 +25,9 @@ ENGINE_MEMBERS(AssetBundles::AssetBundleCacher, AssetBundles::AssetBundleDownloa
 namespace AssetBundles {
 namespace {
 
-constexpr std::size_t MAX_CONCURRENT_DOWNLOADS = 3;
+constexpr std::size_t kMaxConcurrentDownloads = 3;
 constexpr float DELAY_BETWEEN_DOWNLOADS = 1;
-constexpr int MAX_TRIES = 4;  // for the manifest
+constexpr int kMaxTries = 4;  // for the manifest
 
 /// The folder of the local copy, which also holds the manifest and the size file.
 std::string LocalFolder() {
@@ -68,7 +68,7 @@ Task<std::optional<std::string>> Fetch(std::string address) {
         if (!request.HasFailed()) co_return request.Body();
 
         // An HTTP error is not retried.
-        if (tries == MAX_TRIES || (request.Status() != 0 && request.Status() < 500)) {
+        if (tries == kMaxTries || (request.Status() != 0 && request.Status() < 500)) {
             LogError("[AssetBundleDownloader] Can't load {0}: {1}", address, request.Error());
             co_return std::nullopt;
         }
@@ -152,7 +152,7 @@ void AssetBundleDownloaderAbstract::Queue(Bundleinfo bundle) {
 
 void AssetBundleDownloaderAbstract::OnFrame() {
     if (!isInit || isDone || waitBeforeBundlesDownload) return;
-    while (!queue.empty() && running.size() < MAX_CONCURRENT_DOWNLOADS) {
+    while (!queue.empty() && running.size() < kMaxConcurrentDownloads) {
         const Bundleinfo next = std::move(queue.front());
         queue.pop_front();
         Run(this, next);

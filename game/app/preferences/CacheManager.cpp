@@ -13,14 +13,14 @@ using engine::Value;
 
 namespace {
 
-constexpr std::string_view EXPIRATION_KEY = "expirationData";  // a table of expiry times by key
+constexpr std::string_view kExpirationKey = "expirationData";  // a table of expiry times by key
 
 Value ReadExpirations() {
     Value times = Value::Table();
     try {
-        const std::string text = Preferences::Current().GetText(EXPIRATION_KEY);
+        const std::string text = Preferences::Current().GetText(kExpirationKey);
         if (!text.empty()) {
-            const Value stored = engine::ParseJson(text, EXPIRATION_KEY);
+            const Value stored = engine::ParseJson(text, kExpirationKey);
             for (const auto& [key, time] : stored.Members())
                 times.Set(key, time.ToDouble());
         }
@@ -31,7 +31,7 @@ Value ReadExpirations() {
 }
 
 void WriteExpirations(const Value& times) {
-    Preferences::Current().SetText(EXPIRATION_KEY, engine::WriteJson(times));
+    Preferences::Current().SetText(kExpirationKey, engine::WriteJson(times));
     Preferences::Current().TryFlush();
 }
 
@@ -72,7 +72,7 @@ std::vector<std::byte> CacheManager::Get(std::string_view key) {
 void CacheManager::Delete(std::string_view key) {
     Preferences::Current().Delete(key);
     Value times = ReadExpirations();
-    if (times.Remove(key) || Preferences::Current().Has(EXPIRATION_KEY)) WriteExpirations(times);
+    if (times.Remove(key) || Preferences::Current().Has(kExpirationKey)) WriteExpirations(times);
 }
 
 void CacheManager::ClearOutdatedCache() {

@@ -45,7 +45,7 @@ struct Listener {
     Listener* other = nullptr;
 };
 
-constexpr EventId TICK = EventId::TimerTick;
+constexpr EventId kTick = EventId::TimerTick;
 
 class DispatcherTest : public testing::Test {
 protected:
@@ -56,7 +56,7 @@ protected:
     }
     ~DispatcherTest() override {
         for (Listener* listener : {&a, &b, &c}) {
-            for (const EventId id : {TICK, EventId::VehicleExploded, EventId::TakeYourTeamId,
+            for (const EventId id : {kTick, EventId::VehicleExploded, EventId::TakeYourTeamId,
                                      EventId::MasterDisconnectAnswer, EventId::GameUpdateRequired}) {
                 Dispatcher::Unsubscribe(id, {listener, &Listener::Hear});
                 Dispatcher::Unsubscribe(id, {listener, &Listener::Hear});
@@ -71,59 +71,59 @@ protected:
 };
 
 TEST_F(DispatcherTest, CallsByPriorityThenSubscriptionOrder) {
-    Dispatcher::Subscribe(TICK, {&a, &Listener::Hear});
-    Dispatcher::Subscribe(TICK, {&b, &Listener::Hear});
-    Dispatcher::Subscribe(TICK, {&c, &Listener::Hear}, 0);
-    Dispatcher::Subscribe(TICK, {&a, &Listener::Hear});
-    Dispatcher::Send(TICK, EventInfo_I(5));
+    Dispatcher::Subscribe(kTick, {&a, &Listener::Hear});
+    Dispatcher::Subscribe(kTick, {&b, &Listener::Hear});
+    Dispatcher::Subscribe(kTick, {&c, &Listener::Hear}, 0);
+    Dispatcher::Subscribe(kTick, {&a, &Listener::Hear});
+    Dispatcher::Send(kTick, EventInfo_I(5));
     EXPECT_THAT(Listener::Take(), ElementsAre("c 5", "a 5", "b 5", "a 5"));
 
-    Dispatcher::Unsubscribe(TICK, {&a, &Listener::Hear});  // only once
-    Dispatcher::Send(TICK);
+    Dispatcher::Unsubscribe(kTick, {&a, &Listener::Hear});  // only once
+    Dispatcher::Send(kTick);
     EXPECT_THAT(Listener::Take(), ElementsAre("c", "b", "a"));
 }
 
 TEST_F(DispatcherTest, HandlersCanChangeDuringDelivery) {
     a.other = &c;
-    Dispatcher::Subscribe(TICK, {&a, &Listener::HearOnce});
-    Dispatcher::Subscribe(TICK, {&b, &Listener::HearOnce});
-    Dispatcher::Subscribe(TICK, {&a, &Listener::Add}, 4);
-    Dispatcher::Send(TICK);
+    Dispatcher::Subscribe(kTick, {&a, &Listener::HearOnce});
+    Dispatcher::Subscribe(kTick, {&b, &Listener::HearOnce});
+    Dispatcher::Subscribe(kTick, {&a, &Listener::Add}, 4);
+    Dispatcher::Send(kTick);
     EXPECT_THAT(Listener::Take(), ElementsAre("a", "b"));
-    Dispatcher::Unsubscribe(TICK, {&a, &Listener::Add});
-    Dispatcher::Send(TICK);
+    Dispatcher::Unsubscribe(kTick, {&a, &Listener::Add});
+    Dispatcher::Send(kTick);
     EXPECT_THAT(Listener::Take(), ElementsAre("c"));
 }
 
 TEST_F(DispatcherTest, RemainingHandlersAreCalledOnce) {
     a.other = &b;
-    Dispatcher::Subscribe(TICK, {&a, &Listener::HearAndRemove});
-    Dispatcher::Subscribe(TICK, {&b, &Listener::Hear});
-    Dispatcher::Subscribe(TICK, {&c, &Listener::Hear});
-    Dispatcher::Send(TICK);
+    Dispatcher::Subscribe(kTick, {&a, &Listener::HearAndRemove});
+    Dispatcher::Subscribe(kTick, {&b, &Listener::Hear});
+    Dispatcher::Subscribe(kTick, {&c, &Listener::Hear});
+    Dispatcher::Send(kTick);
     EXPECT_THAT(Listener::Take(), ElementsAre("a", "c"));
-    Dispatcher::Unsubscribe(TICK, {&a, &Listener::HearAndRemove});
+    Dispatcher::Unsubscribe(kTick, {&a, &Listener::HearAndRemove});
 
     engine::LogRecorder log;
-    Dispatcher::Subscribe(TICK, {&a, &Listener::LeaveAndFail}, 0);
-    Dispatcher::Subscribe(TICK, {&b, &Listener::Hear}, 0);
-    Dispatcher::Subscribe(TICK, {&a, &Listener::Hear}, 0);
-    Dispatcher::Send(TICK);
+    Dispatcher::Subscribe(kTick, {&a, &Listener::LeaveAndFail}, 0);
+    Dispatcher::Subscribe(kTick, {&b, &Listener::Hear}, 0);
+    Dispatcher::Subscribe(kTick, {&a, &Listener::Hear}, 0);
+    Dispatcher::Send(kTick);
     EXPECT_THAT(Listener::Take(), ElementsAre("b", "a", "c"));
 }
 
 TEST_F(DispatcherTest, FailingHandlerDoesNotStopOthers) {
     engine::LogRecorder log;
-    Dispatcher::Subscribe(TICK, {&a, &Listener::Fail});
-    Dispatcher::Subscribe(TICK, {&b, &Listener::Hear});
-    Dispatcher::Subscribe(TICK, {&c, &Listener::Hear}, 5);
-    Dispatcher::Subscribe(TICK, {&c, &Listener::Hear}, -1);
-    Dispatcher::Send(TICK);
+    Dispatcher::Subscribe(kTick, {&a, &Listener::Fail});
+    Dispatcher::Subscribe(kTick, {&b, &Listener::Hear});
+    Dispatcher::Subscribe(kTick, {&c, &Listener::Hear}, 5);
+    Dispatcher::Subscribe(kTick, {&c, &Listener::Hear}, -1);
+    Dispatcher::Send(kTick);
     EXPECT_THAT(Listener::Take(), ElementsAre("b"));
     EXPECT_THAT(log.Lines(), ElementsAre("Dispatcher: incorrect subscribe priority (5)!",
                                          "Dispatcher: incorrect subscribe priority (-1)!",
                                          HasSubstr("(TimerTick).\nbroken")));
-    Dispatcher::Unsubscribe(TICK, {&a, &Listener::Fail});
+    Dispatcher::Unsubscribe(kTick, {&a, &Listener::Fail});
 }
 
 /// The player and two others in one room; the first who came is its master.
@@ -181,20 +181,20 @@ TEST_F(DispatcherInRoomTest, RoutesByTarget) {
     EXPECT_THAT(Send(Dispatcher::ToSpecific, Number(first)), ElementsAre("first VehicleExploded 7"));
     EXPECT_THAT(Send(Dispatcher::ToSpecific, Number(second)), ElementsAre("second VehicleExploded 7"));
     EXPECT_THAT(Send(Dispatcher::ToMaster), ElementsAre("first VehicleExploded 7"));
-    EXPECT_THROW(Dispatcher::Send(TICK, nullptr, Dispatcher::ToOthers), engine::Error);
+    EXPECT_THROW(Dispatcher::Send(kTick, nullptr, Dispatcher::ToOthers), engine::Error);
 }
 
 TEST_F(DispatcherInRoomTest, MasterReceivesItsOwnEventsSynchronously) {
     EnterAll(true);
-    Dispatcher::Subscribe(TICK, {&a, &Listener::Hear});
-    Dispatcher::Send(TICK, EventInfo_I(1), Dispatcher::ToMaster);
+    Dispatcher::Subscribe(kTick, {&a, &Listener::Hear});
+    Dispatcher::Send(kTick, EventInfo_I(1), Dispatcher::ToMaster);
     EXPECT_THAT(Listener::Take(), ElementsAre("a 1"));
 }
 
 TEST_F(DispatcherInRoomTest, RejectsUnauthorizedRemoteEvents) {
     EnterAll(false);
     for (const EventId id :
-         {EventId::VehicleExploded, EventId::TakeYourTeamId, EventId::GameUpdateRequired, TICK})
+         {EventId::VehicleExploded, EventId::TakeYourTeamId, EventId::GameUpdateRequired, kTick})
         Dispatcher::Subscribe(id, {&a, &Listener::Hear});
     const auto number = [](int value) { return std::make_shared<EventInfo_I>(value); };
 
@@ -204,7 +204,7 @@ TEST_F(DispatcherInRoomTest, RejectsUnauthorizedRemoteEvents) {
     EXPECT_THAT(Listener::Take(), ElementsAre("a " + std::to_string(Number(second))));
 
     engine::LogRecorder log;
-    Raise(second, TICK, number(1));
+    Raise(second, kTick, number(1));
     Raise(second, EventId::GameUpdateRequired, std::make_shared<EventInfo_SimpleEvent>());
     Raise(second, EventId::TakeYourTeamId, number(1));
     EXPECT_THAT(Listener::Take(), IsEmpty());
@@ -237,13 +237,13 @@ TEST_F(DispatcherInRoomTest, AcceptsTheDisconnectReplyOnlyFromTheAskedPlayer) {
 TEST_F(DispatcherTest, SubscriptionsEndWithTheirOwner) {
     {
         Dispatcher::Subscriptions subscriptions;
-        subscriptions.Add(TICK, {&a, &Listener::Hear});
-        subscriptions.Add(TICK, {&a, &Listener::Hear});
+        subscriptions.Add(kTick, {&a, &Listener::Hear});
+        subscriptions.Add(kTick, {&a, &Listener::Hear});
         subscriptions.Add(EventId::GameUpdateRequired, {&b, &Listener::Hear});
         subscriptions.Remove(EventId::GameUpdateRequired);
-        Dispatcher::Send(TICK);
+        Dispatcher::Send(kTick);
         Dispatcher::Send(EventId::GameUpdateRequired);
     }
-    Dispatcher::Send(TICK);
+    Dispatcher::Send(kTick);
     EXPECT_THAT(Listener::Take(), ElementsAre("a"));
 }

@@ -55,7 +55,7 @@ void Announce(std::string_view templateName, Vector3 position, BonusInfo info) {
     BonusSpawnEvent{.viewId = viewId,
                     .templateName = std::string(templateName),
                     .position = position,
-                    .isMapBonus = info.pointIndex != BonusPoints::NO_POINT,
+                    .isMapBonus = info.pointIndex != BonusPoints::kNoPoint,
                     .info = std::make_shared<BonusInfo>(info)}
         .Raise();
 }
@@ -194,7 +194,7 @@ void BonusDispatcher::GenerateMapBonuses(int count) {
          MiscTools::GetRandomFromSeveral<std::string_view>(mapBonusChances, mapBonusNames, count)) {
         const int point = profile->IsBattleTutorial() ? BonusPoints::GetTutorialFreeRandomPointIndex()
                                                       : BonusPoints::GetFreeRandomPointIndex();
-        if (point == BonusPoints::NO_POINT) return;
+        if (point == BonusPoints::kNoPoint) return;
         BonusPoints::LockPoint(point);
         AddToMapBonusCount(1);
         Announce(name, BonusPoints::GetPointPosition(point),

@@ -28,7 +28,7 @@ void BonusPoints::OnCreate() {
     instance = this;
     for (SceneObject* child : GetObject().Children()) {
         const int number = NumberIn(child->Name());
-        if (number == NO_POINT || !points.emplace(number, child).second)
+        if (number == kNoPoint || !points.emplace(number, child).second)
             LogError("Invalid bonus point number ({0})", number);
     }
 }
@@ -44,7 +44,7 @@ std::vector<int> BonusPoints::FreePoints() {
 
 int BonusPoints::GetFreeRandomPointIndex() {
     const std::vector<int> free = FreePoints();
-    return free.empty() ? NO_POINT : GetRandomItem(free);
+    return free.empty() ? kNoPoint : GetRandomItem(free);
 }
 
 int BonusPoints::GetTutorialFreeRandomPointIndex() {
@@ -65,7 +65,7 @@ Vector3 BonusPoints::GetPointPosition(int index) {
 }
 
 void BonusPoints::LockPoint(int index) {
-    if (instance && index != NO_POINT) instance->occupied.insert(index);
+    if (instance && index != kNoPoint) instance->occupied.insert(index);
 }
 
 void BonusPoints::UnlockPoint(int index) {

@@ -10,11 +10,11 @@ class BonusPoints : public engine::Component {
     ENGINE_CLASS(BonusPoints)
 public:
     /// Stands for no point.
-    static constexpr int NO_POINT = 0;
+    static constexpr int kNoPoint = 0;
 
     inline static engine::Handle<BonusPoints> instance;
 
-    /// NO_POINT when all are occupied, or the map has none.
+    /// kNoPoint when all are occupied, or the map has none.
     static int GetFreeRandomPointIndex();
     /// In front of the own vehicle, if possible.
     static int GetTutorialFreeRandomPointIndex();

@@ -214,7 +214,7 @@ Routine BattleConnectManager::Reconnect() {
     while (state != CatcherState::InRoom && state != CatcherState::InBattle) {
         const double seconds = World::Current().Time() - start;
         if (seconds > GameData::reconnectTimeout) co_return ToHangar("Reconnection failed");
-        if (seconds > PATIENCE && !std::exchange(hasAsked, true)) AskWhetherToGiveUp();
+        if (seconds > kPatience && !std::exchange(hasAsked, true)) AskWhetherToGiveUp();
         const auto& keys = Devices::Get().Keys();
         const bool hasJustDeclined = World::Current().Time() == declinedAt;  // by the same key
         if (state == CatcherState::Reconnecting && !hasJustDeclined &&

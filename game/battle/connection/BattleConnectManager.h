@@ -84,7 +84,7 @@ protected:
 
 private:
     static constexpr float RECONNECT_DELAY = 0.5f, RECONNECT_REPEAT_INTERVAL = 2;
-    static constexpr float PATIENCE = 7;  // seconds of reconnecting until he is offered to leave
+    static constexpr float kPatience = 7;  // seconds of reconnecting until he is offered to leave
     static constexpr float MAX_MASTER_RESPONSE_WAITING = 3;
 
     void OnConnected() override;

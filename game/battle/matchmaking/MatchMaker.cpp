@@ -281,7 +281,7 @@ bool MatchMaker::MakeRoomInTeam(int teamId, const TankData& newcomer) {
 
 int MatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
     const int teamId = GetTeamIdForNewPlayer(playerData);
-    if (teamId != NO_PLACE && !BotDispatcher::IsBotId(playerData.playerId))
+    if (teamId != kNoPlace && !BotDispatcher::IsBotId(playerData.playerId))
         CreateTeamIfNeeded(GetCorrectCountryForTeam(playerData.country, GameData::Mode()), teamId);
     return teamId;
 }
@@ -306,18 +306,18 @@ int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
     if (!teams) {
         LogError(room->properties[RoomKey::COUNTRY_INFO].IsList() ? "Incorrect RoomCountryInfo[] length"
                                                                   : "RoomCountryInfo[] is NULL");
-        return NO_PLACE;
+        return kNoPlace;
     }
     const auto accepts = [&](int team) { return DoesForCountry((*teams)[team != 0], playerData.country); };
     if (IfCountryIsSpecial(playerData.country)) {
         // A country has one team, even when that is the larger one.
         const int team = accepts(0) ? 0 : 1;
-        return accepts(team) && MakeRoomInTeam(team, playerData) ? team : NO_PLACE;
+        return accepts(team) && MakeRoomInTeam(team, playerData) ? team : kNoPlace;
     }
     for (const int team : {smaller, 1 - smaller}) {
         if (accepts(team) && MakeRoomInTeam(team, playerData)) return team;
     }
-    return NO_PLACE;
+    return kNoPlace;
 }
 
 void MatchMaker::CreateTeamIfNeeded(const std::string& country, int teamId) {

@@ -25,7 +25,7 @@ public:
     static constexpr int SANDBOX_MATCHMAKING_GROUP = 100, SANDBOX_VEHICLE_GROUP = 1;
     /// The country name of a team that all other countries share.
     static constexpr std::string_view REGULAR_TEAM_COUNTRY_SYMBOL = "**";
-    static constexpr int NO_PLACE = -1;
+    static constexpr int kNoPlace = -1;
 
     MatchMaker(GameData& gameData, IProfile& profile, RoomInfoManager& roomInfoManager);
 

@@ -110,7 +110,7 @@ void BattleSpawner::VehicleSpawn(const std::string& name, Vector3 position, Quat
 
 Routine BattleSpawner::BattleItemSpawnRoutine(BattleItemSpawnEvent item) {
     const auto model = co_await AssetBundles::AssetBundleManager::LoadGameAssetAsync<Template>(
-        BattleControllerVehicles::BUNDLE, item.templateName);
+        BattleControllerVehicles::kBundle, item.templateName);
     if (!model) co_return;
     if (!model->Get<BattleItem>() || !model->Get<NetworkView>())
         co_return LogWarning("'{0}' is no battle item and isn't spawned", item.templateName);

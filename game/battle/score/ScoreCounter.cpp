@@ -38,9 +38,8 @@ int ClampScore(double score) {
 /// Without what a player has brought back from before a drop: his team has that already, as a leaver's.
 int EarnedForTeam(const VehicleController& vehicle) {
     const double score = PublishedProperty(vehicle, vehicle.PropertyKey(SyncProperty::Score)).ToDouble();
-    return ClampScore(vehicle.IsBot()
-                          ? score
-                          : score - PublishedProperty(vehicle, ScoreCounter::SCORE_AT_ENTRY).ToDouble());
+    return ClampScore(
+        vehicle.IsBot() ? score : score - PublishedProperty(vehicle, ScoreCounter::kScoreAtEntry).ToDouble());
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ class VehicleController;
 class ScoreCounter : public IScoreCounter {
 public:
     /// The player property with the score that he has brought back from before a drop.
-    static constexpr const char* SCORE_AT_ENTRY = "sb";
+    static constexpr const char* kScoreAtEntry = "sb";
 
     int FriendTeamScore() const override { return teamScores[ownTeam]; }
     int EnemyTeamScore() const override { return teamScores[1 - ownTeam]; }

@@ -110,6 +110,6 @@ void BankViewModel::InitializeItemsByType(ProductType productType, Items& items)
     for (const auto& product : products) {
         const BankOffer* offer = bankModel.BankOffers().Find(product->ID);
         items.Add(itemFactory.Create(product, offer ? std::optional(*offer) : std::nullopt, index--,
-                                     Bank::DEFAULT_SORT_PRIORITY));
+                                     Bank::kDefaultSortPriority));
     }
 }

@@ -7,7 +7,7 @@ class IProfile;
 
 namespace Bank {
 
-constexpr int DEFAULT_SORT_PRIORITY = 5;
+constexpr int kDefaultSortPriority = 5;
 constexpr int CURRENCY_SPRITE_ORDER_LIMIT = 5;
 
 /// In the catalogue's order.

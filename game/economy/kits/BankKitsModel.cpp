@@ -12,7 +12,7 @@ ENGINE_MEMBERS(Bank::BankKitsModel, ModelBase) {}
 namespace Bank {
 namespace {
 
-constexpr std::pair<std::string_view, KitType> KINDS[] = {
+constexpr std::pair<std::string_view, KitType> kKinds[] = {
     {"vequor.vip_kit", KitType::Vip},
     {"vequor.gold_kit", KitType::Currency},
     {"vequor.silver_kit", KitType::Currency},
@@ -24,8 +24,8 @@ constexpr std::pair<std::string_view, KitType> KINDS[] = {
 
 std::optional<BankKitModel> BankKitModel::Parse(Bank::KitLevel level, std::string_view key,
                                                 const Value& entry) {
-    const auto* kind = std::ranges::find(KINDS, key, [](const auto& known) { return known.first; });
-    if (kind == std::end(KINDS)) return std::nullopt;
+    const auto* kind = std::ranges::find(kKinds, key, [](const auto& known) { return known.first; });
+    if (kind == std::end(kKinds)) return std::nullopt;
     BankKitModel kit;
     kit.KitLevel = level;
     kit.KitType = kind->second;

@@ -53,8 +53,8 @@ void BankBaseKitViewModel::Initializing() {
 }
 
 int BankBaseKitViewModel::OrderPriority() const {
-    constexpr int KIT_TYPES = 3;
-    return static_cast<int>(kit.KitType) + (kit.KitLevel == Bank::KitLevel::Pro ? KIT_TYPES : 0);
+    constexpr int kKitTypes = 3;
+    return static_cast<int>(kit.KitType) + (kit.KitLevel == Bank::KitLevel::Pro ? kKitTypes : 0);
 }
 
 void BankBaseKitViewModel::UpdateStringElements(std::string_view descriptionKey) {

@@ -5,7 +5,7 @@
 #include "game/util/JsonPrefs.h"
 
 namespace {
-constexpr int TEST_SALE_SECONDS = 30;
+constexpr int kTestSaleSeconds = 30;
 }
 
 ENGINE_MEMBERS(FlashSaleModel, ModelBase) {}
@@ -60,6 +60,6 @@ void FlashSaleController::CheckForEnd(EventId, EventInfo*) {
 
 void FlashSaleController::TestFlashSale(std::string key) {
     const int now = static_cast<int>(GameData::CorrectedCurrentTimeStamp());
-    model.InitializeParameters({std::move(key), now + TEST_SALE_SECONDS});
+    model.InitializeParameters({std::move(key), now + kTestSaleSeconds});
     OnNavigateToFlashSale();
 }

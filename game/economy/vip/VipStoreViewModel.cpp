@@ -75,7 +75,7 @@ void VipStoreViewModel::UpdateVipStoreItems() {
     auto products = Bank::ActiveProducts(bankModel, ProductType::Vip);
     std::ranges::stable_sort(products, std::greater(), &VequorProduct::VIPSeconds);
     for (const auto& product : products)
-        items.Add(itemFactory.Create(product, Bank::DEFAULT_SORT_PRIORITY));
+        items.Add(itemFactory.Create(product, Bank::kDefaultSortPriority));
     MarkPromotedItem();
 }
 

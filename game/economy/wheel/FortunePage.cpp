@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float FIRST_TICK_ANGLE = 45;
+constexpr float kFirstTickAngle = 45;
 
 /// "500" beside coins explains itself, but "6 h" beside a pattern doesn't: a body kit is named.
 std::string PrizeText(const Entities::IEntity& prize) {
@@ -180,9 +180,7 @@ void FortunePage::BeginDeceleration() {
 }
 
 void FortunePage::Turn(float degrees) {
-    const auto peg = [&](float at) {
-        return std::floor((at + FIRST_TICK_ANGLE) * float(items.size()) / 360);
-    };
+    const auto peg = [&](float at) { return std::floor((at + kFirstTickAngle) * float(items.size()) / 360); };
     if (peg(progress) != peg(progress + degrees))
         audioDispatcher->PlayClip(UIHangarSoundEnum::WheelOfFortuneTick, minTickSoundRepeatTime);
     SetProgress(progress + degrees);
@@ -194,7 +192,7 @@ void FortunePage::SetProgress(float degrees) {
 }
 
 int FortunePage::SectorUnderPointer() const {
-    constexpr float sector = RouletteItem::SECTOR_ANGLE;
+    constexpr float sector = RouletteItem::kSectorAngle;
     return static_cast<int>(Wrapped(sector / 2 - progress) / sector) + 1;
 }
 

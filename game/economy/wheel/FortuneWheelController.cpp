@@ -11,7 +11,7 @@
 using engine::DateTime;
 
 namespace {
-constexpr int SAVE_INTERVAL = 60;  // seconds
+constexpr int kSaveInterval = 60;  // seconds
 }
 
 ENGINE_MEMBERS(FortuneWheelController, engine::Component) {
@@ -72,7 +72,7 @@ void FortuneWheelController::SaveTimeOnline(int seconds) {
 }
 
 void FortuneWheelController::OnTimerTick(EventId, EventInfo*) {
-    if (++timerCount >= SAVE_INTERVAL) SaveTimeOnline(TimeOnline());
+    if (++timerCount >= kSaveInterval) SaveTimeOnline(TimeOnline());
 }
 
 void FortuneWheelController::OnFocus(bool focused) {

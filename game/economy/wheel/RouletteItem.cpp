@@ -15,7 +15,7 @@ ENGINE_MEMBERS(RouletteItem, engine::Component) {
 void RouletteItem::Initialize(const RoulettItemInfo& info, const std::shared_ptr<Sprite>& sprite) {
     data = info;
     GetObject().SetName(Format("Item_{0:00}", info.sector));
-    GetObject().SetLocalRotation(Quaternion::Euler({0, 0, SECTOR_ANGLE - AngleOffset()}));
+    GetObject().SetLocalRotation(Quaternion::Euler({0, 0, kSectorAngle - AngleOffset()}));
     bgChanger->SetBg(std::string(NameOf(info.bgType)));
     lblAmount->SetText(info.entity->Text());
     image->SetSprite(sprite);

@@ -6,16 +6,16 @@
 
 class BgChanger;
 
-/// One sector of the wheel. It is under the pointer when it is turned by SECTOR_ANGLE in all.
+/// One sector of the wheel. It is under the pointer when it is turned by kSectorAngle in all.
 class RouletteItem : public engine::Component {
     ENGINE_CLASS(RouletteItem)
 public:
-    static constexpr float SECTOR_ANGLE = 60;
+    static constexpr float kSectorAngle = 60;
 
     /// `sprite` is null when no atlas has the prize's.
     void Initialize(const RoulettItemInfo& info, const std::shared_ptr<engine::Sprite>& sprite);
     const RoulettItemInfo& Data() const { return data; }
-    float AngleOffset() const { return static_cast<float>(data.sector - 1) * SECTOR_ANGLE; }
+    float AngleOffset() const { return static_cast<float>(data.sector - 1) * kSectorAngle; }
     /// How far the wheel has turned when this is under the pointer.
     float CirclePos() const { return 360 - AngleOffset(); }
 

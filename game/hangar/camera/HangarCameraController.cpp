@@ -15,7 +15,7 @@ namespace {
 
 constexpr float APPROXIMATION_TOLERANCE = 0.01f;
 constexpr float PREPARE_ROTATION_ZOOM = 18, PREPARE_ROTATION_DURATION = 1.5f;
-constexpr float SWING_SPEED_FACTOR = 50;  // of the idle speed
+constexpr float kSwingSpeedFactor = 50;  // of the idle speed
 
 /// Of the first finger, else of the mouse.
 Vector2 PointerPosition() {
@@ -93,7 +93,7 @@ void HangarCameraController::OnCamParamsLoaded(HangarVehicleCamParams* camParams
     if (!camParams) return LogError("camParams == null");
     const CamLookTransform::Factory camLookTransformFactory(*profile);
     isCamLookPointsFound = true;
-    for (const ModuleType type : MODULE_TYPES) {
+    for (const ModuleType type : kModuleTypes) {
         camLookTransforms.Set(type, camLookTransformFactory.Create(type));
         if (!camLookTransforms.At(type)) isCamLookPointsFound = false;
     }
@@ -216,7 +216,7 @@ bool HangarCameraController::PrepForApproaching(float seconds) {
 // All look points are on the vehicle's left: from its right the camera would fly through it.
 bool HangarCameraController::SwingToLeftSide(float seconds) {
     if (GetObject().EulerAngles().y <= 180 || defaultRotationSpeed.y == 0) return true;
-    rotationSpeed.y = defaultRotationSpeed.y * SWING_SPEED_FACTOR;
+    rotationSpeed.y = defaultRotationSpeed.y * kSwingSpeedFactor;
     Turn(seconds);
     rotationSpeed.y = defaultRotationSpeed.y;
     PlanApproach();

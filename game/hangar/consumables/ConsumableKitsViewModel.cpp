@@ -13,14 +13,14 @@ ENGINE_MEMBERS(ConsumableKitsViewModel, ViewModelBase) {
 }
 
 void ConsumableKitsViewModel::UpdateElements() {
-    constexpr int SORT_PRIORITY = 5;
+    constexpr int kSortPriority = 5;
     const int percent = consumableKitsModel->MaxConsumableKitsDiscount();
     Set(maxDiscount, percent < 1 ? "" : std::to_string(percent) + "%", "MaxDiscount");
 
     ViewModelList rebuilt;
     for (const auto& [id, kit] : consumableKitsModel->InfoModels()) {
         rebuilt.push_back(
-            std::make_shared<ConsumableKitsInfoViewModel>(kit, consumableKitsController, SORT_PRIORITY));
+            std::make_shared<ConsumableKitsInfoViewModel>(kit, consumableKitsController, kSortPriority));
         rebuilt.back()->Initialize();
     }
     Set(cards, std::move(rebuilt), "ConsumableKitsInfoViewModels");

@@ -105,9 +105,9 @@ void HangarConsumableItem::OnItemClick() {
 }
 
 void HangarConsumableItem::RequestSlotState(bool isSlotted) const {
-    constexpr int ANY_SLOT = -1;
+    constexpr int kAnySlot = -1;
     Dispatcher::Send(EventId::ChangeConsumableInventoryState,
-                     ConsumableSlotEvent{ConsumableId(), isSlotted, ANY_SLOT});
+                     ConsumableSlotEvent{ConsumableId(), isSlotted, kAnySlot});
 }
 
 ENGINE_MEMBERS(HangarSuperWeaponItem, HangarConsumableItem) {}

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float ORDINARY_CANS = 10, VIP_CANS = 2;
+constexpr float kOrdinaryCans = 10, kVipCans = 2;
 
 }  // namespace
 
@@ -29,7 +29,7 @@ void FuelBarManager::Redraw() {
     const auto shown = [this](float share) {
         return showOnlyFilledCells ? std::trunc(share * 10) * 0.1f : share;
     };
-    fuelCells->SetProgress(shown(fuel / ORDINARY_CANS));
-    vipFuelCells->GetObject().SetActive(fuel > ORDINARY_CANS);
-    vipFuelCells->SetProgress(shown((fuel - ORDINARY_CANS) / VIP_CANS));
+    fuelCells->SetProgress(shown(fuel / kOrdinaryCans));
+    vipFuelCells->GetObject().SetActive(fuel > kOrdinaryCans);
+    vipFuelCells->SetProgress(shown((fuel - kOrdinaryCans) / kVipCans));
 }

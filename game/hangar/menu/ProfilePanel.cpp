@@ -22,7 +22,7 @@ ENGINE_MEMBERS(ProfilePanel, engine::Component) {
 
 namespace {
 
-constexpr EventId PROFILE_EVENTS[] = {EventId::ProfileInfoLoadedFromServer,
+constexpr EventId kProfileEvents[] = {EventId::ProfileInfoLoadedFromServer,
                                       EventId::NickNameChanged,
                                       EventId::PlayerLevelChanged,
                                       EventId::ProfileMoneyChange,
@@ -34,7 +34,7 @@ constexpr EventId PROFILE_EVENTS[] = {EventId::ProfileInfoLoadedFromServer,
 }  // namespace
 
 void ProfilePanel::OnCreate() {
-    for (const EventId change : PROFILE_EVENTS)
+    for (const EventId change : kProfileEvents)
         subscriptions.Add(change, {this, &ProfilePanel::OnProfileChanged});
 }
 

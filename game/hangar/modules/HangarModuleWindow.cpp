@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int LEVELS_PER_TIER = 5;  // a tier has its own name and description
+constexpr int kLevelsPerTier = 5;  // a tier has its own name and description
 
 constexpr std::string_view kVideoScreen = "delivery";
 
@@ -124,7 +124,7 @@ void HangarModuleWindow::ShowTexts(ModuleType type, int level, bool isMaxed) {
         agent->LocalizeLabel();
     }
     const std::string prefix = Format("Module_{0}", type);
-    const int tier = (level - 1) / LEVELS_PER_TIER + 1;
+    const int tier = (level - 1) / kLevelsPerTier + 1;
     const Culture& culture = Culture::Invariant();
     if (lblTitle) lblTitle->SetText(culture.Upper(Localizer::GetText(Format("{0}{1}_Name", prefix, tier))));
     if (lblDescription)

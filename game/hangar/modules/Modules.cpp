@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-constexpr std::pair<std::string_view, ModuleType> KINDS[] = {
+constexpr std::pair<std::string_view, ModuleType> kKinds[] = {
     {"armour", ModuleType::Armor}, {"armor", ModuleType::Armor},       {"engine", ModuleType::Engine},
     {"gun", ModuleType::Cannon},   {"recharge", ModuleType::Reloader}, {"shield", ModuleType::Tracks}};
 
@@ -41,7 +41,7 @@ ENGINE_MEMBERS(Modules, engine::Component) {
 std::optional<Module> Module::Parse(SceneObject& object) {
     const auto words = Split(object.Name(), '_');
     if (words.size() < 4 || words[3].empty()) return std::nullopt;
-    for (const auto& [word, type] : KINDS) {
+    for (const auto& [word, type] : kKinds) {
         if (word == words[1])
             return Module{type, std::toupper(static_cast<unsigned char>(words[3][0])) - 'A' + 1, object};
     }

@@ -75,7 +75,7 @@ void BodyKitShop::FillPanel() {
         AddCell(record);
         if (firstListedId == 0) firstListedId = record->Id();
         const auto& gains = static_cast<const BodykitData&>(*record).parameters;
-        for (const auto parameter : VehicleInfo::ALL_PARAMETERS)
+        for (const auto parameter : VehicleInfo::kAllParameters)
             MaxParameters[parameter] = std::max(MaxParameters[parameter], gains[parameter]);
     }
     ResetSelection();

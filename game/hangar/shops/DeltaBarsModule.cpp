@@ -94,12 +94,12 @@ VehicleInfo::Parameters DeltaBarsModule::MaxParams(int group, const Parameters& 
     for (const auto& info : listed->second) {
         const UserVehicle upgraded(info->Id(), std::make_shared<VehicleUpgrades>(
                                                    VehicleUpgrades::GetFullModuleUpgrades(info->Id())));
-        for (const auto parameter : VehicleInfo::ALL_PARAMETERS) {
+        for (const auto parameter : VehicleInfo::kAllParameters) {
             best[parameter] = std::max(best[parameter], upgraded.parameters[parameter]);
             bestBase[parameter] = std::max(bestBase[parameter], info->baseParams[parameter]);
         }
     }
-    for (const auto parameter : VehicleInfo::ALL_PARAMETERS)
+    for (const auto parameter : VehicleInfo::kAllParameters)
         best[parameter] += bestGains[parameter] * bestBase[parameter];
     return best;
 }

@@ -19,7 +19,7 @@ using AssetBundles::AssetBundleManager;
 
 namespace {
 
-constexpr std::string_view BUNDLE = "vehicles/hangar";
+constexpr std::string_view kBundle = "vehicles/hangar";
 constexpr std::string_view VEHICLE_POINT = "VehiclePoint", HANGAR_POINT = "HangarPoint";
 
 }  // namespace
@@ -87,11 +87,11 @@ Task<> HangarVehicle::LoadGeometry(Handle<HangarVehicle> self, int load) {
     std::shared_ptr<Template> source;
     if (self->Info().IsComingSoon() && VehicleShop::Instance)
         source = VehicleShop::Instance->ComingSoonTemplate();
-    if (!source) source = co_await AssetBundleManager::LoadGameAssetAsync<Template>(BUNDLE, name);
+    if (!source) source = co_await AssetBundleManager::LoadGameAssetAsync<Template>(kBundle, name);
     if (!isWanted()) co_return;
     if (!source) {
         self->isLoading = false;
-        co_return LogError("The bundle {0} has no {1}", BUNDLE, name);
+        co_return LogError("The bundle {0} has no {1}", kBundle, name);
     }
 
     self->CreateModel(*source);

@@ -9,7 +9,7 @@ namespace {
 /// The tests' options, grown to what a server sends for the whole game: 80 vehicles with ten steps for each module,
 /// 200 camouflages, 200 decals and discounts for a third of them.
 Value FullOptions() {
-    const Value options = ParseJson(OPTIONS);
+    const Value options = ParseJson(kOptions);
     const Value catalogue = options["TanksData"];
     const auto grow = [](Value list, int count, Value model) {
         for (int id = 100; id < 100 + count; ++id) {
@@ -55,7 +55,7 @@ BENCHMARK(ApplyOptions)->Unit(benchmark::kMillisecond);
 void ApplyProfileChanges(benchmark::State& state) {
     ModelWorld model;
     model.LoadAll();
-    const Value changes = ParseJson(PROFILE)["data"];
+    const Value changes = ParseJson(kProfile)["data"];
     for (int key = 0; changes.Size() < 100; ++key)
         Value(changes).Set("Feature" + std::to_string(key), key);
     for (auto _ : state)

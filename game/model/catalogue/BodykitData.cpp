@@ -71,7 +71,7 @@ std::string BodykitData::IdString() const {
 
 std::string BodykitData::GetBonusesText() const {
     std::string text;
-    for (const VehicleParameter parameter : VehicleInfo::ALL_PARAMETERS) {
+    for (const VehicleParameter parameter : VehicleInfo::kAllParameters) {
         if (parameters[parameter] <= 0) continue;
         text += Format("{0}+{1}% {2}", text.empty() ? "" : "\n", RoundToInt(parameters[parameter] * 100),
                        Localizer::GetText(VehicleInfo::GetParameterLocKey(parameter)));

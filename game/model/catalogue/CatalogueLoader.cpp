@@ -93,13 +93,13 @@ void CatalogueLoader::LoadModuleInfos() {
         return description[ModuleKey(type, "Info")].IsTable();
     };
     try {
-        if (!std::all_of(std::begin(MODULE_TYPES), std::end(MODULE_TYPES), isComplete) ||
+        if (!std::all_of(std::begin(kModuleTypes), std::end(kModuleTypes), isComplete) ||
             !description["speedupPrices"].IsList() || !description["inventionTime"].IsList())
             throw Error("a section is missing");
         auto prices = ReadNumbers(description["speedupPrices"]);
         auto times = ReadNumbers(description["inventionTime"]);
         decltype(GameData::moduleInfos) infos;
-        for (const ModuleType type : MODULE_TYPES)
+        for (const ModuleType type : kModuleTypes)
             infos.Set(type, std::make_shared<ModuleData>(
                                 JsonPrefs(Value(description[ModuleKey(type, "Info")])), profile));
         GameData::moduleSpeedupPrices = std::move(prices);

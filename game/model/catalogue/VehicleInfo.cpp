@@ -37,7 +37,7 @@ VehicleInfo::VehicleInfo(const JsonPrefs& data, IProfile& profile)
     baseParams[VehicleParameter::RoF] = data.ValueFloat("baseROF");
     baseParams[VehicleParameter::IRCMRoF] = data.ValueFloat("baseIrcmRof");
 
-    for (const ModuleType type : MODULE_TYPES) {
+    for (const ModuleType type : kModuleTypes) {
         std::vector<ModuleUpgrade>& steps = moduleUpgrades[type];
         const Value list = data.ValueObjectList(ModuleKey(type, "Upgrades"));
         for (const Value& step : list.Items())

@@ -30,7 +30,7 @@ public:
         std::array<float, 8> values{};
     };
     /// The parameters of a vehicle, in display order.
-    static constexpr VehicleParameter ALL_PARAMETERS[] = {
+    static constexpr VehicleParameter kAllParameters[] = {
         VehicleParameter::Armor, VehicleParameter::Damage, VehicleParameter::RocketDamage,
         VehicleParameter::Speed, VehicleParameter::RoF,    VehicleParameter::IRCMRoF};
 

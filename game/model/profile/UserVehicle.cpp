@@ -33,7 +33,7 @@ UserVehicle::Parameters UserVehicle::GetRealParameters(bool ignoreCamo, bool ign
                                                        bool ignoreModule) const {
     Parameters real = Info().baseParams;
     if (!ignoreModule) {
-        for (const ModuleType type : MODULE_TYPES)
+        for (const ModuleType type : kModuleTypes)
             ApplyModule(real, type, GetModuleLevel(type), true);
     }
     if (!ignoreCamo) ApplyBodykitEffect(real, FindBodykit(ShopItemType::Pattern, Upgrades->CamouflageId()));
@@ -76,6 +76,6 @@ void UserVehicle::ApplyModule(Parameters& changed, ModuleType type, int level, b
 void UserVehicle::ApplyBodykitEffect(Parameters& changed, const BodykitData* kit) const {
     if (!kit) return;
     const Parameters& base = Info().baseParams;
-    for (const VehicleParameter parameter : VehicleInfo::ALL_PARAMETERS)
+    for (const VehicleParameter parameter : VehicleInfo::kAllParameters)
         changed[parameter] += kit->parameters[parameter] * base[parameter];
 }

@@ -22,7 +22,7 @@ VehicleUpgrades::VehicleUpgrades(int vehicleId)
 VehicleUpgrades VehicleUpgrades::GetFullModuleUpgrades(int vehicleId) {
     VehicleUpgrades full(vehicleId);
     const auto& info = GameData::vehicleInfos.At(vehicleId);
-    for (const ModuleType type : MODULE_TYPES)
+    for (const ModuleType type : kModuleTypes)
         full.SetModuleLevel(type, info->ModuleUpgradesMaxLevel(type));
     return full;
 }
@@ -104,7 +104,7 @@ bool VehicleUpgrades::IsModuleUpgradedMaximally(ModuleType type) const {
     return !info || GetModuleLevel(type) >= (*info)->ModuleUpgradesMaxLevel(type);
 }
 bool VehicleUpgrades::IsAnyModuleCanBePurchasedOrDelivered() const {
-    return std::any_of(std::begin(MODULE_TYPES), std::end(MODULE_TYPES),
+    return std::any_of(std::begin(kModuleTypes), std::end(kModuleTypes),
                        [this](ModuleType type) { return !IsModuleUpgradedMaximally(type); });
 }
 

@@ -57,7 +57,7 @@ class DamagedResponsesTest : public ModelTest {};
 
 TEST_F(DamagedResponsesTest, NeitherStopTheGameNorCorruptIt) {
     StartClock();
-    const Value options = ParseJson(OPTIONS), stored = ParseJson(PROFILE);
+    const Value options = ParseJson(kOptions), stored = ParseJson(kProfile);
     int loaded = 0;
     for (std::uint64_t seed = 0; seed < 1000; ++seed) {
         SCOPED_TRACE(seed);

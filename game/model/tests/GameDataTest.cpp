@@ -53,7 +53,7 @@ TEST_F(GameDataTest, DistinguishesTitles) {
 }
 
 TEST_F(GameDataTest, RulesTakeTheOptionsOrTheirDefaults) {
-    Value options = ParseJson(OPTIONS);
+    Value options = ParseJson(kOptions);
     const Value rules =
         ParseJson(R"({"intervalAp": -30, "deltaAp": -2147483648, "speedRatio": 0, "odometerRatio": "2.5",
         "maxPing": "x", "gameModes": {"team": true, "Unknown": true, "Deathmatch": false},
@@ -80,7 +80,7 @@ TEST_F(GameDataTest, OptionsWithoutAnImportantSectionAreRefused) {
           "MatchmakerSettings/rules", "TournamentAwards", "Chat", "ProfileInfo", "Maps", "ClanSettings"}) {
         SCOPED_TRACE(section);
         log.clear();
-        EXPECT_FALSE(LoadOptions(With(ParseJson(OPTIONS), section, {})));
+        EXPECT_FALSE(LoadOptions(With(ParseJson(kOptions), section, {})));
         EXPECT_TRUE(WasLogged(std::string_view(section).substr(std::string_view(section).find('/') + 1)));
         EXPECT_EQ(WasLogged("no rules section"), std::string_view(section).ends_with("rules"));
     }
@@ -101,7 +101,7 @@ TEST_F(GameDataTest, FailingFeatureDoesNotStopOthersFromReadingOptions) {
 }
 
 TEST_F(GameDataTest, InvalidRecordsAreSkipped) {
-    Value options = ParseJson(OPTIONS);
+    Value options = ParseJson(kOptions);
     Value tanks = options["TanksData"]["tanks"];
     tanks.Insert(1, ParseJson(R"({"id": 2})"));  // no name
     tanks.Insert(0, 5);
@@ -125,7 +125,7 @@ TEST_F(GameDataTest, InvalidRecordsAreSkipped) {
 }
 
 TEST_F(GameDataTest, CatalogueIsSortedAndHasDiscounts) {
-    ASSERT_TRUE(LoadOptions(With(ParseJson(OPTIONS), "DiscountOfferItems", ParseJson(R"({
+    ASSERT_TRUE(LoadOptions(With(ParseJson(kOptions), "DiscountOfferItems", ParseJson(R"({
         "TankOffers": [{"id": 1, "endTime": 99999999999, "discount": 15}, {"id": 6, "endTime": 5, "discount": 50}, {}],
         "DecalOffers": [{"id": 4, "endTime": 99999999999, "discount": 0}]})"))));
     EXPECT_THAT(Ids(GameData::vehiclesSortedByPosition), ElementsAre(6, 1, 15))
@@ -160,7 +160,7 @@ TEST_F(GameDataTest, MapsUnlockByLevel) {
     profile->ApplyProfileChanges(ParseJson(R"({"Experience": 915})"));
     EXPECT_THAT(maps(), ElementsAre(1401, 1402));
 
-    ASSERT_TRUE(LoadOptions(With(ParseJson(OPTIONS), "Maps", Value::List())));
+    ASSERT_TRUE(LoadOptions(With(ParseJson(kOptions), "Maps", Value::List())));
     EXPECT_EQ(GameData::GetTutorialMapId(), std::nullopt);
 }
 

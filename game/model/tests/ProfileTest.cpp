@@ -96,7 +96,7 @@ TEST_F(ProfileTest, VipEndsByTheServersClock) {
 
     // A profile that comes after its end makes nobody a VIP again.
     Pass(10);
-    Value again = ParseJson(PROFILE);
+    Value again = ParseJson(kProfile);
     Value(again["data"]).Set("VipExpiration", static_cast<int>(now + 5));
     ASSERT_TRUE(profile->LoadProfile(again));
     EXPECT_FALSE(profile->IsPlayerVIP());
@@ -139,13 +139,13 @@ TEST_F(ProfileTest, ProfileWithoutMandatoryFieldsIsRejected) {
     for (const char* key : {"Gold", "Silver", "NickName", "Experience", "Fuel", "MaxFuel", "LastVisit",
                             "CurrentTank", "Tanks"}) {
         SCOPED_TRACE(key);
-        EXPECT_FALSE(profile->LoadProfile(With(ParseJson(PROFILE), std::string("data/") + key, {})));
+        EXPECT_FALSE(profile->LoadProfile(With(ParseJson(kProfile), std::string("data/") + key, {})));
         EXPECT_TRUE(WasLogged(Format("Can't read {0} value", key)));
     }
     for (const char* key : {"playerId", "timestamp", "data"})
-        EXPECT_FALSE(profile->LoadProfile(With(ParseJson(PROFILE), key, {}))) << key;
+        EXPECT_FALSE(profile->LoadProfile(With(ParseJson(kProfile), key, {}))) << key;
     EXPECT_FALSE(profile->LoadProfile(Value("text")));
-    EXPECT_FALSE(profile->LoadProfile(With(ParseJson(PROFILE), "data/Tanks", ParseJson(R"({"x": 3})"))));
+    EXPECT_FALSE(profile->LoadProfile(With(ParseJson(kProfile), "data/Tanks", ParseJson(R"({"x": 3})"))));
 }
 
 TEST_F(ProfileTest, OneVehicleGrantsExtraFuelCapacity) {
@@ -164,7 +164,7 @@ TEST_F(ProfileTest, OneVehicleGrantsExtraFuelCapacity) {
 TEST_F(ProfileTest, ExpiredCamouflageLosesItsBonus) {
     const double now = StartClock();
     LoadAll();
-    Value vehicles = ParseJson(PROFILE)["data"]["Tanks"];
+    Value vehicles = ParseJson(kProfile)["data"]["Tanks"];
     vehicles = With(vehicles, "1/ownedCamouflages",
                     Value::List({Value::Table({{"id", 5}, {"deathTime", now + 5}})}));
     profile->ApplyProfileChanges(Value::Table({{"Tanks", vehicles}}));
@@ -239,7 +239,7 @@ TEST_F(ProfileTest, SaveAndLoadRoundTrip) {
     EXPECT_EQ(saved.Size(), 29u);
     EXPECT_EQ(saved["OverallBattleStatisticsJson"], Value(R"({"BattlesCount":4})"));
 
-    Value answer = ParseJson(PROFILE);
+    Value answer = ParseJson(kProfile);
     for (const auto& [key, value] : saved.Members())
         Value(answer["data"]).Set(key, value);
     profile->Settings().controlOption = ControlOption::Joystick;
@@ -257,7 +257,7 @@ TEST_F(ProfileTest, ChangesOnTwoDevicesAreMerged) {
     int revision = 0;
     const auto profileWith = [&](const char* changes) {
         const Value changed =
-            ApplyMergePatch(ParseJson(PROFILE), Value::Table({{"data", ParseJson(changes)}}));
+            ApplyMergePatch(ParseJson(kProfile), Value::Table({{"data", ParseJson(changes)}}));
         return WriteJson(Value::Table({{"revision", ++revision}, {"profile", changed}}));
     };
     const auto save = [&] { return ParseJson((*server.requests.at(0))["data"]); };
@@ -302,7 +302,7 @@ TEST_F(ProfileTest, ChangesOnTwoDevicesAreMerged) {
 
 TEST_F(ProfileTest, NothingOfAPlayerReachesTheNextOne) {
     const auto profileOf = [](int id, const char* changes) {
-        const Value changed = ApplyMergePatch(ParseJson(PROFILE),
+        const Value changed = ApplyMergePatch(ParseJson(kProfile),
                                               Value::Table({{"playerId", id}, {"data", ParseJson(changes)}}));
         return Value::Table({{"revision", id}, {"profile", changed}});
     };
@@ -342,7 +342,7 @@ TEST_F(ProfileTest, AResponseThatWasOvertakenUndoesNothing) {
     LoadAll();
     EXPECT_EQ(neighbours.restarts, 0);
     const Value login =
-        Value::Table({{"revision", 9}, {"profile", With(ParseJson(PROFILE), "playerId", 78)}});
+        Value::Table({{"revision", 9}, {"profile", With(ParseJson(kProfile), "playerId", 78)}});
     EXPECT_TRUE(profile->Update(login));
     EXPECT_TRUE(profile->Update(ParseJson(R"({"revision": 8, "profileChanges": {"Gold": 3}})")));
     EXPECT_EQ(profile->ID(), 78);

@@ -26,7 +26,7 @@ public:
     BadLine(const std::string& folder, std::uint64_t seed)
         : settings{.file = folder + "/players.db",
                    .catalogue = TrainedCatalogue(folder),
-                   .key = KEY,
+                   .key = kKey,
                    .clock = [this] { return clock.load(); }},
           server(std::make_unique<GameServer>(settings)),
           random(seed) {}

@@ -40,7 +40,7 @@ TEST_F(ManagerTest, RequestsCarryIdentityAndSignature) {
     EXPECT_THAT(FieldNames(first), ElementsAre("email", "password", "application", "version", "device",
                                                "platform", "market", "requestNum", "revision"));
     EXPECT_THAT(first, testing::EndsWith("&device=&platform=android&market=google&requestNum=1&revision=0"));
-    EXPECT_THAT(requests[0], HasSubstr("X-SIGNATURE: " + Sha512(KEY + first) + "\r\n"));
+    EXPECT_THAT(requests[0], HasSubstr("X-SIGNATURE: " + Sha512(kKey + first) + "\r\n"));
     EXPECT_THAT(requests[1],
                 HasSubstr("&device=a%20phone&platform=android&market=google&token=a%2Ftoken&requestNum=2"));
     EXPECT_EQ(Preferences::Current().GetText("GUID_Europe"), "a phone");
@@ -48,7 +48,7 @@ TEST_F(ManagerTest, RequestsCarryIdentityAndSignature) {
     setenv("VELLOA_BROWSER", "true", 1);  // a program that does nothing
     http.OpenURL(Http::Manager::ROUTE_PROFILE);
     EXPECT_THAT(httpLog.lines, HasSubstr("email=fox@example.org"));
-    for (const char* secret : {"my secret", "my%20secret", "a/token", "a%2Ftoken", KEY})
+    for (const char* secret : {"my secret", "my%20secret", "a/token", "a%2Ftoken", kKey})
         EXPECT_THAT(httpLog.lines, Not(HasSubstr(secret)));
 }
 

@@ -17,11 +17,11 @@
 #include "game/server/Request.h"
 #include "game/server/StartupRequest.h"
 
-inline constexpr const char* KEY = "the key";
+inline constexpr const char* kKey = "the key";
 
 /// Answers as the game server does: with a signature that fits the question.
 inline void AnswerSigned(engine::TestServer::Client& client, std::string_view body,
-                         std::string_view key = KEY) {
+                         std::string_view key = kKey) {
     constexpr std::string_view name = "X-SIGNATURE: ";
     const std::size_t begin = client.request.find(name) + name.size();
     const std::string question = client.request.substr(begin, client.request.find('\r', begin) - begin);
@@ -64,7 +64,7 @@ public:
         : ModelWorld([this](engine::Container& c) {
               engine::UseProfileFolder(folder.Path());
               GameData::SetServerDataReceived(false);
-              setenv("VELLOA_AUTHENTICATION_KEY", KEY, 1);
+              setenv("VELLOA_AUTHENTICATION_KEY", kKey, 1);
               c.Bind<VQ::ILogger>().Instance(httpLog).Id("http");
               c.Bind<Http::Manager>().WithInterfaces<Http::IManager>().OnNewObject("HTTP Manager").AtStart();
               c.Bind<Http::StartupRequest>().AtStart();

@@ -27,7 +27,7 @@ struct StartupTest : testing::Test, ServerWorld {
                              {"playerId", 77},
                              {"playerPrivilege", 1},
                              {"token", "very secret"},
-                             {"options", ParseJson(OPTIONS)}});
+                             {"options", ParseJson(kOptions)}});
     }
 };
 
@@ -156,7 +156,7 @@ TEST_F(StartupTest, AForcedUpdateNeedsNothingElse) {
 
 TEST_F(StartupTest, RealServerHandlesStartupAndABattle) {
     GameServer server(
-        {.file = folder.Path() + "/players.db", .catalogue = TrainedCatalogue(folder.Path()), .key = KEY});
+        {.file = folder.Path() + "/players.db", .catalogue = TrainedCatalogue(folder.Path()), .key = kKey});
     Choose(server.Url());
     RunUntil([] { return GameData::ServerDataReceived(); });
     EXPECT_THAT(neighbours.messages, IsEmpty());

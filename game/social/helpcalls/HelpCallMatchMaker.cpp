@@ -31,7 +31,7 @@ int HelpCallMatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
     for (const int team : {playerData.teamId != 0 ? 1 : 0, 1 - HelpCallThatCreatedThisRoom->TeamId}) {
         if (MakeRoomInTeam(team, playerData)) return team;
     }
-    return NO_PLACE;
+    return kNoPlace;
 }
 
 }  // namespace Matchmaking

@@ -142,7 +142,7 @@ int PlatoonMatchMaker::GetTeamForNewPlayer(const TankData& playerData) {
             : "PlatoonMatchMaker.GetTeamForNewPlayer: This is NOT PLAYER'S PLATOON room. Trying to set team "
               "= 1");
     const int team = isMember ? MY_PLATOON_TEAM : 1 - MY_PLATOON_TEAM;
-    return MatchMaker::MakeRoomInTeam(team, playerData) ? team : MatchMaker::NO_PLACE;
+    return MatchMaker::MakeRoomInTeam(team, playerData) ? team : MatchMaker::kNoPlace;
 }
 
 }  // namespace Matchmaking

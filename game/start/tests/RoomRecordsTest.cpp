@@ -50,7 +50,7 @@ TankData Tank() {
     tank.armor = 100;
     return tank;
 }
-constexpr std::string_view TANK =
+constexpr std::string_view kTank =
     "FFFFFFFE 00000007 00000004 D0AF D0BD 00000002 'ru'"  // player, level, name, country
     "00000102 00000064 00000000 00000003"                 // armour in full and now, attack, rockets
     "42480000 3FC00000 40000000"                          // speed and rates of fire
@@ -66,7 +66,7 @@ void ExpectBytes(const Record& record, std::string_view expected) {
 }
 
 TEST(RoomRecords, MatchTheWireFormat) {
-    ExpectBytes(Tank(), TANK);
+    ExpectBytes(Tank(), kTank);
     EXPECT_EQ(TankData::Serialize({}), Bytes(96));
     ExpectBytes(BonusInfo{.amount = 50, .appearanceTime = 1.5, .ownerId = 3},
                 "00000032 000000000000F83F 00000003");
@@ -81,7 +81,7 @@ TEST(RoomRecords, MatchTheWireFormat) {
 
 TEST(RoomRecords, TankDataUsesTheReceiversRules) {
     const float before = std::exchange(GameData::speedRatio, 20.0f);
-    EXPECT_EQ(TankData::Deserialize(Parse(TANK))->maxSpeed, 2.5f);
+    EXPECT_EQ(TankData::Deserialize(Parse(kTank))->maxSpeed, 2.5f);
     GameData::speedRatio = before;
 }
 
@@ -129,7 +129,7 @@ TEST_F(SentRecords, InvalidRecordsAreRejectedWithOneWarning) {
         {'R', "that is no text", Parse("00000003 02000000 'r' FF")},
         {'R', "too short", Parse("00000003 02000000 'r'")},
     };
-    const Bytes whole = Parse(TANK);
+    const Bytes whole = Parse(kTank);
     for (std::size_t length = 0; length < whole.size(); ++length)
         cases.push_back(
             {'T', "cut off", {whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(length)}});
@@ -176,7 +176,7 @@ TEST_F(SentRecords, ReachTheOtherPlayersOfARoom) {
     const auto received = [&] { return other.CurrentRoom()->Player(number)->properties["tank"]; };
     ASSERT_TRUE(rooms.RunUntil([&] { return received().HoldsObject<TankData>(); }));
     const auto tank = received().AsObject<TankData>();
-    EXPECT_EQ(TankData::Serialize(*tank), Parse(TANK));
+    EXPECT_EQ(TankData::Serialize(*tank), Parse(kTank));
     EXPECT_EQ(tank->playerName, "Ян");
     EXPECT_EQ(tank->maxSpeed, 5);
 }

@@ -23,13 +23,13 @@ namespace {
 struct StickersParent {
     std::string_view name, path;
 };
-constexpr StickersParent STICKERS_PARENTS[] = {{"Stickers_Body", "Body/Stickers_Body"},
+constexpr StickersParent kStickersParents[] = {{"Stickers_Body", "Body/Stickers_Body"},
                                                {"Stickers_Turret", "Body/Turret/Stickers_Turret"}};
-constexpr std::string_view ATGW_PATH = "Body/Turret/Add-Weapons/VL_armor_ptur_2";
+constexpr std::string_view kAtgwPath = "Body/Turret/Add-Weapons/VL_armor_ptur_2";
 
 constexpr std::string_view KEYWORD_SHOW_PATTERN = "_SHOW_PATTERN";
 const PropertyName MASK_PROPERTY("_Camouflage");
-const PropertyName COLOR_PROPERTIES[] = {PropertyName(Pattern::PATTERN_COLOR_KEY),
+const PropertyName kColorProperties[] = {PropertyName(Pattern::PATTERN_COLOR_KEY),
                                          PropertyName(Pattern::MARK_COLOR_KEY)};
 
 std::shared_ptr<Pattern> FindPattern(int id) {
@@ -115,7 +115,7 @@ void BodykitController::ApplyCamouflage(const Pattern& pattern, std::shared_ptr<
     sharedMaterialsHandler->SetTexture(MASK_PROPERTY, std::move(mask));
     sharedMaterialsHandler->EnableKeyword(KEYWORD_SHOW_PATTERN, true);
     sharedMaterialsHandler->SetTextureScale(MASK_PROPERTY, pattern.GetScale(VehicleId));
-    for (const PropertyName property : COLOR_PROPERTIES) {
+    for (const PropertyName property : kColorProperties) {
         if (const Color* color = pattern.PropertyKeysToColors.Find(property.Text()))
             sharedMaterialsHandler->SetColor(property, *color);
     }
@@ -124,7 +124,7 @@ void BodykitController::ApplyCamouflage(const Pattern& pattern, std::shared_ptr<
 }
 
 void BodykitController::ResetCamouflage() {
-    for (const PropertyName property : COLOR_PROPERTIES)
+    for (const PropertyName property : kColorProperties)
         sharedMaterialsHandler->ResetColor(property);
     sharedMaterialsHandler->EnableKeyword(KEYWORD_SHOW_PATTERN, false);
 }
@@ -144,7 +144,7 @@ Task<> BodykitController::DrawDecalAsync(Self self, int decalId, int draw) {
     // All is loaded before anything changes, so a draw that fails or gives up leaves the model as it was.
     std::vector<std::pair<Handle<SceneObject>, std::shared_ptr<Template>>> stickers;
     bool isComplete = !exists;
-    for (const StickersParent& place : STICKERS_PARENTS) {
+    for (const StickersParent& place : kStickersParents) {
         const Handle<SceneObject> parent = self->GetObject().Find(place.path);
         if (!parent) continue;
         std::shared_ptr<Template> sticker;
@@ -171,7 +171,7 @@ Task<> BodykitController::DrawDecalAsync(Self self, int decalId, int draw) {
 
 bool BodykitController::TryGetStickersRenderers(std::vector<Renderer*>& renderers) const {
     renderers.clear();
-    for (const StickersParent& place : STICKERS_PARENTS) {
+    for (const StickersParent& place : kStickersParents) {
         const SceneObject* parent = GetObject().Find(place.path);
         if (!parent) continue;
         const auto below = parent->GetAllInChildren<Renderer>(true);
@@ -238,7 +238,7 @@ void BodykitController::RemoveExpired(EventId expiredEvent) {
 void BodykitController::OnVehicleJoinedBattle(EventId, EventInfo* info) {
     if (!vehicleController || info->As<PlayerEvent>().playerId != vehicleController->PlayerId()) return;
     const auto superWeapon = vehicleController->SuperWeaponInfoModel();
-    SceneObject* launcher = GetObject().Find(ATGW_PATH);
+    SceneObject* launcher = GetObject().Find(kAtgwPath);
     if (launcher && superWeapon && superWeapon->SuperWeaponType() == SuperWeaponType::ATGW)
         launcher->SetActive(true);
 }

@@ -7,7 +7,7 @@ using engine::Value;
 
 namespace {
 
-constexpr std::pair<std::string_view, float BodykitInEditor::*> GAINS[] = {
+constexpr std::pair<std::string_view, float BodykitInEditor::*> kGains[] = {
     {"damageGain", &BodykitInEditor::damageGain},   {"rocketDamageGain", &BodykitInEditor::rocketDamageGain},
     {"armorGain", &BodykitInEditor::armorGain},     {"rofGain", &BodykitInEditor::rofGain},
     {"ircmRofGain", &BodykitInEditor::ircmRofGain}, {"speedGain", &BodykitInEditor::speedGain}};
@@ -21,7 +21,7 @@ ENGINE_MEMBERS(BodykitInEditor, engine::Component) {
     members.Field("availabilityLevel", &BodykitInEditor::availabilityLevel);
     members.Field("position", &BodykitInEditor::position);
     members.Field("lifetime", &BodykitInEditor::lifetime);
-    for (const auto& [name, gain] : GAINS)
+    for (const auto& [name, gain] : kGains)
         members.Field(name, gain);
 }
 
@@ -32,7 +32,7 @@ Value BodykitInEditor::ToDictionary() const {
                                {"availabilityLevel", availabilityLevel},
                                {"position", position},
                                {"lifetime", lifetime}});
-    for (const auto& [name, gain] : GAINS)
+    for (const auto& [name, gain] : kGains)
         dict.Set(name, this->*gain);
     Value prices = Value::List();
     for (const VQ::Price& price : pricesToGroups)
@@ -49,7 +49,7 @@ void BodykitInEditor::LoadFromDictionary(const Value& dict) {
     availabilityLevel = data.ValueInt("availabilityLevel");
     position = data.ValueInt("position");
     lifetime = data.ValueDouble("lifetime");
-    for (const auto& [name, gain] : GAINS)
+    for (const auto& [name, gain] : kGains)
         this->*gain = data.ValueFloat(name);
     pricesToGroups = BodykitData::ReadPricesToGroups(data);
 }

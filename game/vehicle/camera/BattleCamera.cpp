@@ -23,7 +23,7 @@ ENGINE_MEMBERS(BattleCamera, engine::Component) {
 }
 
 void BattleCamera::OnCreate() {
-    cam->farClip = map ? map->CameraClippingDistance() : DEFAULT_CLIPPING_DISTANCE;
+    cam->farClip = map ? map->CameraClippingDistance() : kDefaultClippingDistance;
     if (!MapBehavioursToStates()) return;
     TryChangeBehaviour(state);
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleCamera::Init}, Dispatcher::RAISED_PRIORITY);

@@ -43,7 +43,7 @@ protected:
     void OnDestroy() override { subscriptions.Clear(); }
 
 private:
-    static constexpr float DEFAULT_CLIPPING_DISTANCE = 3500;
+    static constexpr float kDefaultClippingDistance = 3500;
 
     bool MapBehavioursToStates();
     void UpdateTarget(VehicleController* vehicle);

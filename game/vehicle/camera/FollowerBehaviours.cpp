@@ -129,7 +129,7 @@ void TargetFollowerBehaviour::UpdateSpeedFactor() {
         "vehicleInView.MaxSpeed={1}; "
         "vehicleInView.CurrentSpeed ={2}; </color>",
         speedK, cameraTarget->MaxSpeed(), cameraTarget->CurrentSpeed());
-    speedK = INITIAL_SPEED_K;
+    speedK = kInitialSpeedK;
 }
 
 // --- FreeCameraBehaviour

@@ -56,11 +56,11 @@ public:
     void MoveCamera() override;
 
 private:
-    static constexpr float INITIAL_SPEED_K = 0.3f;
+    static constexpr float kInitialSpeedK = 0.3f;
 
     void UpdateSpeedFactor();
 
-    float speedK = INITIAL_SPEED_K;  // added to the arm's length factor
+    float speedK = kInitialSpeedK;  // added to the arm's length factor
 };
 
 /// Orbits the target with the mouse. It announces what it looks at as the focus, to which the turret turns.

@@ -61,7 +61,7 @@ void TankCaterpillar::SetCaterpillar(float speed, float angularSpeed) {
 
 void TankCaterpillar::Calculate() {
     if (!IsEnabled()) return;
-    if (std::abs(trackSpeed) < TURN_ON_THE_SPOT_SPEED && std::abs(angSpeed) >= 1e-6f) {
+    if (std::abs(trackSpeed) < kTurnOnTheSpotSpeed && std::abs(angSpeed) >= 1e-6f) {
         const float turning = angSpeed * turningGain;
         trackSpeed = turning > 0 ? 2 * turning : turning;  // the outer track runs faster
     }
@@ -100,7 +100,7 @@ void CaterpillarMotion::OnCreate() {
 }
 
 void CaterpillarMotion::SetCaterpillar(float speed, float angularSpeed) {
-    const bool turnsOnTheSpot = std::abs(speed) < TURN_ON_THE_SPOT_SPEED;
+    const bool turnsOnTheSpot = std::abs(speed) < kTurnOnTheSpotSpeed;
     Advance(left, *caterpillarLeft, turnsOnTheSpot ? turningGain * angularSpeed : speed);
     Advance(right, *caterpillarRight, turnsOnTheSpot ? -turningGain * angularSpeed : speed);
 }

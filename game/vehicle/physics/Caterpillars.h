@@ -24,7 +24,7 @@ public:
 
 protected:
     /// Below this forward speed the tracks show the turning instead.
-    static constexpr float TURN_ON_THE_SPOT_SPEED = 0.4f;
+    static constexpr float kTurnOnTheSpotSpeed = 0.4f;
 };
 
 }  // namespace VQ::Physics::Caterpillars

@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-constexpr auto MISSILE = GunShellInfo::ShellType::Missile_ATGW;
+constexpr auto kMissile = GunShellInfo::ShellType::Missile_ATGW;
 constexpr float HITTING_DISTANCE = 0.25f;  // the radius of its hit sphere
 constexpr float HIT_CHECK_RAY_LENGTH = 5;
 constexpr float OUT_OF_MAP_DISTANCE = 1500;
@@ -47,7 +47,7 @@ void ATGWMissile::OnRealtimeInstantiate(const MessageInfo& info) {
     GetObject().SetPose(origin, target ? Quaternion::LookRotation(TargetPosition() - origin)
                                        : owner->GetShotPoint(*this)->Rotation());
     ShowShot(shotSounds);
-    CountShot(MISSILE);
+    CountShot(kMissile);
     if (!target) {
         LogWarning("Cannot guide missile. Target is null!");
         return Explode(nullptr);
@@ -95,7 +95,7 @@ void ATGWMissile::CheckHitting() {
     if (touched.empty()) return;
     const VehicleController* victim = SelectVictim();
     Explode(victim);
-    if (victim && IsMine()) ReportDamage(*victim, MISSILE);
+    if (victim && IsMine()) ReportDamage(*victim, kMissile);
 }
 
 VehicleController* ATGWMissile::SelectVictim() const {
@@ -140,5 +140,5 @@ void ATGWMissile::OnVehicleDamageApplied(EventId, EventInfo* info) {
     // One that still flies is not the missile that this confirms.
     if (isFlying) return;
     const auto hit = info->As<DamageReport>();
-    if (hit.attackerId == instantiationData.OwnerId && hit.shellType == MISSILE) DestroyForAllIfMine();
+    if (hit.attackerId == instantiationData.OwnerId && hit.shellType == kMissile) DestroyForAllIfMine();
 }

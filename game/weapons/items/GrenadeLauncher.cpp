@@ -17,11 +17,11 @@ using namespace engine;
 
 namespace {
 
-constexpr auto GRENADE = GunShellInfo::ShellType::Grenade_AGS;
-constexpr float UNGUIDED_DISTANCE = 75;
-constexpr float MIN_FLIGHT_SECONDS = 0.02f;
+constexpr auto kGrenade = GunShellInfo::ShellType::Grenade_AGS;
+constexpr float kUnguidedDistance = 75;
+constexpr float kMinFlightSeconds = 0.02f;
 // A grenade that misses the ground between two physics steps would fall, and keep its launcher, for ever.
-constexpr float MAX_OVERRUN_SECONDS = 3;
+constexpr float kMaxOverrunSeconds = 3;
 
 }  // namespace
 
@@ -36,7 +36,7 @@ void GrenadeLauncher::OnRealtimeInstantiate(const MessageInfo& info) {
     SuperWeapon::OnRealtimeInstantiate(info);
     AttachToShotPoint();
     if (!target) LogWarning("Cannot guide grenade launcher. Target is null!");
-    aimPosition = GetObject().Position() + GetObject().Forward() * UNGUIDED_DISTANCE;
+    aimPosition = GetObject().Position() + GetObject().Forward() * kUnguidedDistance;
     CallEvery({this, &GrenadeLauncher::Throwing}, 0, throwDelay);
 }
 
@@ -54,7 +54,7 @@ void GrenadeLauncher::Throwing() {
     grenade.Init(*this, *consumableInfoModel, *audioDispatcher);
     grenade.Throw(aimPosition, aimVelocity);
     ShowShot(shotSounds);
-    CountShot(GRENADE);
+    CountShot(kGrenade);
 }
 
 void GrenadeLauncher::SendDamage(Vector3 position) {
@@ -68,7 +68,7 @@ void GrenadeLauncher::SendDamage(Vector3 position) {
             if (vehicle && std::ranges::count(victims, vehicle) == 0) victims.push_back(vehicle);
         }
         for (const auto& victim : victims)
-            ReportDamage(*victim, GRENADE);
+            ReportDamage(*victim, kGrenade);
     }
     if (++explodedCount == grenadesAmount) DestroyForAllIfMine();
 }
@@ -88,10 +88,10 @@ void Grenade::Init(GrenadeLauncher& thrower, const IConsumableInfoModel& consuma
 
 void Grenade::Throw(Vector3 aimPosition, Vector3 aimVelocity) {
     thrownFrom = GetObject().Position();
-    const float seconds = std::max(Distance(thrownFrom, aimPosition) / speed, MIN_FLIGHT_SECONDS);
+    const float seconds = std::max(Distance(thrownFrom, aimPosition) / speed, kMinFlightSeconds);
     const Vector3 meetingPoint = aimPosition + aimVelocity * seconds;
     GetObject().Get<RigidBody>()->SetVelocity(CalculateThrowForce(thrownFrom, meetingPoint, seconds));
-    CallLater({this, &Grenade::Explode}, seconds + MAX_OVERRUN_SECONDS);
+    CallLater({this, &Grenade::Explode}, seconds + kMaxOverrunSeconds);
 }
 
 Vector3 Grenade::CalculateThrowForce(Vector3 origin, Vector3 target, float seconds) {

@@ -34,7 +34,7 @@ TEST_F(Abuse, BattlesPayForNoMoreTimeThanHasPassed) {
         for (int i = 0; i < 100; ++i) {
             Report(Begin("room"),
                    {Event(0, "takeItem", R"(,"item":"Fuel","amount":1)"),
-                    Event(1, "takeItem", R"(,"item":"Gold","amount":1)"), Event(2, "end", WON)});
+                    Event(1, "takeItem", R"(,"item":"Gold","amount":1)"), Event(2, "end", kWon)});
             Give(client, "Fuel", 10);
         }
         return Has("Gold") - gold;
@@ -47,7 +47,7 @@ TEST_F(Abuse, BattlesPayForNoMoreTimeThanHasPassed) {
 
     const Value honest = Begin("honest");
     now += 300;
-    const Value result = Report(honest, {Event(0, "kill"), Event(1, "end", WON)});
+    const Value result = Report(honest, {Event(0, "kill"), Event(1, "end", kWon)});
     EXPECT_EQ(result["stats"]["silverBase"].ToInt(), SilverFor(300, 1));
     EXPECT_EQ(result["result"]["award"]["value"].ToInt(), 400);
 }

@@ -8,7 +8,7 @@ struct EconomyTest : GameServerTest {
     void Fight() {
         const Value battle = Begin(std::to_string(now));
         now += 60;
-        ASSERT_EQ(Report(battle, {Event(1, "end", WON)})["error"].ToInt(), 0);
+        ASSERT_EQ(Report(battle, {Event(1, "end", kWon)})["error"].ToInt(), 0);
     }
     /// "day missed isAvailable"
     std::string Calendar() {

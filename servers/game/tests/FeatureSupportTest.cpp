@@ -115,7 +115,7 @@ TEST_F(FeatureSupport, AClockThatWasAheadHoldsUpNothing) {
     for (const double ahead : {3 * 3600.0, 400 * kDay.seconds}) {
         now += ahead;
         ASSERT_TRUE(client.Start());
-        Report(Begin("room"), {Event(0, "end", WON)});
+        Report(Begin("room"), {Event(0, "end", kWon)});
         Give(client, "Silver", 100000);
         ASSERT_EQ(client.Ask("/shop/buyModule", {{"tankId", "1"}, {"module", "Cannon"}})["status"].ToInt(),
                   1);
@@ -125,7 +125,7 @@ TEST_F(FeatureSupport, AClockThatWasAheadHoldsUpNothing) {
         ASSERT_TRUE(client.Start()) << "its session is the latest";
         const Value battle = Begin("room");
         now += 300;
-        EXPECT_EQ(Report(battle, {Event(0, "end", WON)})["stats"]["silverBase"].ToInt(), SilverFor(300, 0));
+        EXPECT_EQ(Report(battle, {Event(0, "end", kWon)})["stats"]["silverBase"].ToInt(), SilverFor(300, 0));
         EXPECT_EQ(client.Profile()["Tanks"]["1"]["moduleLevels"]["Cannon"].ToInt(), ++level);
         const std::size_t before = weeks();
         now += kWeek.seconds;
@@ -148,7 +148,7 @@ TEST_F(FeatureSupport, AClockThatIsPutRightWhileTheServerRunsHoldsUpNothing) {
 TEST_F(FeatureSupport, ABattleScoresOnceAndTiesHaveAnOrder) {
     const Value battle = Begin("room");
     for (int repeat = 0; repeat < 2; ++repeat)
-        Report(battle, {Event(0, "kill"), Event(1, "kill"), Event(2, "end", WON)});
+        Report(battle, {Event(0, "kill"), Event(1, "kill"), Event(2, "end", kWon)});
     server->Run([&](Call& call) {
         Ranking ranking(call.database, "test");
         EXPECT_EQ(ranking.Score(client.player), 2);

@@ -195,7 +195,7 @@ TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
     EXPECT_FALSE(Report(battle, {Event(0, "kill"), Event(1, "buyHastenRespawn")}).Has("result"));
     const std::vector<std::string> last{Event(1, "buyHastenRespawn"), Event(2, "kill"),
                                         Event(3, "takeItem", R"(,"item":"Gold","amount":1000000)"),
-                                        Event(4, "end", WON)};
+                                        Event(4, "end", kWon)};
     const Value result = Report(battle, last);
     EXPECT_EQ(result["stats"]["frags"].ToInt(), 2);
     EXPECT_EQ(result["stats"]["gold"].ToLong(), MostGold(4)) << "so much is believed";
@@ -225,7 +225,7 @@ TEST_F(GameServerTest, WhatIsFoundInABattleCountsAndCanBeSpentThere) {
         Event(2, "takeItem", R"(,"item":"Health","amount":0)"),
         Event(3, "takeItem", R"(,"item":"Fuel","amount":0)"), Event(4, "buyProlongation")};
     EXPECT_EQ(Report(battle, found)["profileChanges"]["Gold"].ToInt(), 1) << "as his game shows it";
-    const Value result = Report(battle, {Event(5, "end", WON)});
+    const Value result = Report(battle, {Event(5, "end", kWon)});
     EXPECT_EQ(result["stats"]["gold"].ToInt(), 4);
     EXPECT_EQ(result["stats"]["heals"].ToInt(), 1);
     EXPECT_EQ(result["stats"]["fuel"].ToInt(), 1);
@@ -268,7 +268,7 @@ TEST_F(GameServerTest, AnEndThatIsReportedAfterTheNextStartPaysInFull) {
     Report(battle, {Event(0, "kill")});
     now += 86400;
     ASSERT_TRUE(client.Start());
-    const std::string end = std::string(WON) + R"(,"timestamp":70)";
+    const std::string end = std::string(kWon) + R"(,"timestamp":70)";
     const Value result = Report(battle, {Event(0, "kill"), Event(1, "end", end)}, 60 + 86400);
     EXPECT_EQ(result["result"]["award"]["value"].ToInt(), 400);
     EXPECT_EQ(result["stats"]["silverBase"].ToInt(), SilverFor(70, 1)) << "for 70 seconds, not for a day";
@@ -288,7 +288,7 @@ TEST_F(GameServerTest, ABattleOnOneDeviceIsPaidInFullWhateverAnotherDoes) {
     now += 60;
     EXPECT_FALSE(Report(battle, {Event(2, "kill")}).Has("result"));
     for (int answer = 0; answer < 2; ++answer) {
-        const Value stats = Report(battle, {Event(3, "end", WON)})["stats"];
+        const Value stats = Report(battle, {Event(3, "end", kWon)})["stats"];
         EXPECT_EQ(stats["silverBase"].ToInt(), SilverFor(120, 2));
         const Value paid = other.Profile();
         EXPECT_EQ(paid["Silver"].ToInt(), 1000 + 400 + stats["silverBase"].ToInt());
@@ -352,7 +352,7 @@ TEST_F(GameServerTest, ABattleNeedsAnOpenMapAndCostsWhatTheClientCounts) {
     while (Has("Experience") < 500) {
         const Value battle = Begin("to level 2");
         now += 300;
-        Report(battle, {Event(0, "end", WON)});
+        Report(battle, {Event(0, "end", kWon)});
     }
     now += 1000;
     EXPECT_EQ(Begin("drawn by lot", 1403, 2)["profileChanges"]["Fuel"].ToInt(), 8);

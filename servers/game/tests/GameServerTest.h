@@ -79,7 +79,7 @@ struct GameServerTest : testing::Test {
         const Value rules = engine::ParseJson(engine::ReadFile(CATALOGUE "/rewards.json"));
         return rules["maxPerMinute"]["gold"].ToLong() * minutes;
     }
-    static constexpr const char* WON = R"(,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":true)";
+    static constexpr const char* kWon = R"(,"place":1,"isProperBattleEnd":1,"isEnoughPlayers":true)";
     Value Report(const Value& battle, const std::vector<std::string>& events, int time = 0) {
         SignedClient::Fields fields{{"timestamp", std::to_string(time)},
                                     {"battleId", std::to_string(battle["battleId"].ToLong())}};

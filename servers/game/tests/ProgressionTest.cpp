@@ -13,7 +13,7 @@ struct ProgressionTest : GameServerTest {
         std::vector<std::string> events;
         for (int i = 0; i < kills; ++i)
             events.push_back(Event(i, "kill"));
-        events.push_back(Event(kills, "end", WON));
+        events.push_back(Event(kills, "end", kWon));
         return Report(battle, events)["stats"]["experienceBase"].ToLong();
     }
     int Claim(const char* path, const SignedClient::Fields& fields = {}) {
@@ -61,7 +61,7 @@ TEST_F(ProgressionTest, QuestsCountPurchasesAndWhatHappenedInABattle) {
                     Event(2, "kill", R"(,"victimId":5)"), Event(3, "kill", R"(,"victimId":7)"),
                     Event(4, "kill", R"(,"victimId":7)"), Event(5, "buyProlongation"),
                     Event(6, "useConsumable", R"(,"consumableId":3)"),
-                    Event(7, "useConsumable", R"(,"consumableId":999)"), Event(8, "end", WON)});
+                    Event(7, "useConsumable", R"(,"consumableId":999)"), Event(8, "end", kWon)});
 
     const Value tasks = client.Profile()["DailyTasks"]["tasks"];
     for (std::size_t slot = 0; slot < std::size(expected); ++slot)
@@ -79,7 +79,7 @@ TEST_F(ProgressionTest, OnlyTheTeamWithTheHigherScoreHasWon) {
         now += 300;
         Report(battle,
                {Event(0, "end",
-                      engine::Format(R"({0},"myTeamScore":5,"enemyTeamScore":{1})", WON, enemyScore))});
+                      engine::Format(R"({0},"myTeamScore":5,"enemyTeamScore":{1})", kWon, enemyScore))});
         victories += isWon;
         EXPECT_EQ(client.Profile()["DailyTasks"]["tasks"][0]["progress"].ToInt(), victories) << enemyScore;
     }

@@ -1,7 +1,7 @@
 // What a small game server would answer: the tests' catalogue and a player who owns a part of it.
 #pragma once
 
-inline constexpr const char* OPTIONS = R"({
+inline constexpr const char* kOptions = R"({
     "GameData": {
         "gameModes": {"Deathmatch": true, "Team": true},
         "battleRoomLifetime": 10,
@@ -63,7 +63,7 @@ inline constexpr const char* OPTIONS = R"({
     "ClanSettings": {"maxMembers": 20}
 })";
 
-inline constexpr const char* PROFILE = R"({
+inline constexpr const char* kProfile = R"({
     "playerId": 77,
     "timestamp": 1234,
     "data": {

@@ -121,7 +121,7 @@ Value ModelWorld::With(Value tree, std::string_view path, Value value) {
     return tree;
 }
 void ModelWorld::LoadAll() {
-    if (!LoadOptions() || !profile->LoadProfile(ParseJson(PROFILE)))
+    if (!LoadOptions() || !profile->LoadProfile(ParseJson(kProfile)))
         throw Error("the tests' answers are refused");
 }
 double ModelWorld::StartClock() {

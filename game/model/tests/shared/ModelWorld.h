@@ -189,7 +189,7 @@ public:
     explicit ModelWorld(const engine::ExtraBindings& bindServer = {});
     ~ModelWorld();
 
-    bool LoadOptions(const engine::Value& options = engine::ParseJson(OPTIONS));
+    bool LoadOptions(const engine::Value& options = engine::ParseJson(kOptions));
     /// The options with another value at "GameData/maxPing".
     static engine::Value With(engine::Value tree, std::string_view path, engine::Value value);
     void LoadAll();

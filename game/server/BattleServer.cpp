@@ -148,6 +148,7 @@ void BattleServer::PrepareToBattle() {
     isBattleRunning = false;
     SendUnsent();
     battleId = -1;
+    isTraining = profile->IsBattleTutorial();
     ++battleNumber;
     eventsCounter = 0;
     events.clear();
@@ -345,7 +346,7 @@ Value BattleServer::DescribeEnd(std::string_view disconnectCause) {
 }
 
 void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished) {
-    battleStatistics->CalcOverallBattleStatistics();
+    if (!isTraining) battleStatistics->CalcOverallBattleStatistics();
     if (!IsRecorded()) {
         if (finished) finished(false);
         return;

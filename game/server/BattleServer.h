@@ -114,7 +114,8 @@ private:
     void OnPlayerKnown(EventId, EventInfo*) { SendUnsent(); }
 
     int battleId = -1;
-    int battleNumber = 0;  // counts battles in this run; responses for earlier ones are ignored
+    int battleNumber = 0;     // counts battles in this run; responses for earlier ones are ignored
+    bool isTraining = false;  // the battle tutorial, which counts in no record
     bool isBattleBegin = false;
     bool isBattleRunning = false;  // from the accepted start until the end is queued
     int eventsCounter = 0;

@@ -132,6 +132,7 @@ struct BattleOutcome {
     std::int64_t tankId = 0;
     int place = 0;             // from 1
     bool isProperEnd = false;  // the player stayed to the end
+    bool isTraining = false;   // the battle tutorial
     double minutes = 0;
     // Limited to what is plausible in that time:
     std::int64_t kills = 0, damage = 0, experience = 0, silver = 0, gold = 0, revenges = 0;

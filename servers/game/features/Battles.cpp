@@ -131,6 +131,7 @@ public:
         outcome = {.tankId = tankId,
                    .place = place,
                    .isProperEnd = isProper,
+                   .isTraining = battle["fuel"].ToDouble() == 0,  // nothing else is free
                    .minutes = minutes * share,
                    .start = engine::ParseJson(battle["start"].ToText()),
                    .end = end,

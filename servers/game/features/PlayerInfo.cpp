@@ -12,8 +12,9 @@ namespace {
 constexpr std::int64_t kMaxPerBattle = 1'000'000;  // of any counter
 
 /// The totals that others see are the server's own count, by the rules of the player's own statistics: only the gun's shots
-/// and hits make his accuracy.
+/// and hits make his accuracy, and the training doesn't count.
 void CountBattle(Call& call, const BattleOutcome& battle) {
+    if (battle.isTraining) return;
     Value totals = TableOrEmpty(call.player->State("battleStats"));
     const auto add = [&totals](std::string_view key, std::int64_t amount) {
         totals.Set(key, totals[key].ToLong() + std::clamp<std::int64_t>(amount, 0, kMaxPerBattle));

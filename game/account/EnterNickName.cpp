@@ -59,8 +59,11 @@ void EnterNickName::OnSubmitClick(engine::Handle<engine::Label> lblName) {
         [self](Http::IResponse& response) {
             LogError("Enter nickname error: {0}", response.ServerError());
             if (!self) return;
-            if (response.ServerError() != Http::Error::InternalInvalidNickname) return self->AskForName();
-            self->messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("lblBadNickName"),
+            const Http::Error reason = response.ServerError();
+            self->messageBox->Show(IMessageBox::Type::Info,
+                                   reason == Http::Error::InternalInvalidNickname
+                                       ? Localizer::GetText("lblBadNickName")
+                                       : self->http->LocalizeServerErrCode(reason),
                                    [self](IMessageBox::Answer) {
                                        if (self) self->AskForName();
                                    });

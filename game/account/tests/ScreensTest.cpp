@@ -120,12 +120,11 @@ TEST_F(ScreensTest, RejectedNicknameKeepsTheWindowOpen) {
     Listen({EventId::NickNameManuallyChanged});
     answer = R"({"status": 0, "error": 3000})";
     screen.OnSubmitClick(name);
-    RunUntil([&] { return WasLogged("Enter nickname error: ShopNotEnoughMoney"); });
-    EXPECT_THAT(neighbours.messages, IsEmpty());
+    RunUntil([&] { return neighbours.messages.size() == 1; });
     answer = R"({"status": 0, "error": 1001})";
     screen.OnSubmitClick(name);
-    RunUntil([&] { return !neighbours.messages.empty(); });
-    EXPECT_THAT(neighbours.messages, ElementsAre("lblBadNickName"));
+    RunUntil([&] { return neighbours.messages.size() == 2; });
+    EXPECT_THAT(neighbours.messages, ElementsAre("serverErrCode_3000", "lblBadNickName"));
     EXPECT_THAT(Heard(), IsEmpty());
     EXPECT_TRUE(window.IsActive());
 

@@ -53,8 +53,9 @@ struct ScreensTest : testing::Test, ServerWorld {
     std::string answer = R"({"status": 1})";
     std::atomic<int> requests = 0;
     TestServer server{[this](Client& client) {
-        AnswerSigned(client, answer);
+        const std::string current = answer;
         ++requests;  // from now on the test may change the answer
+        AnswerSigned(client, current);
     }};
 };
 

@@ -43,6 +43,14 @@ int CountPlayers() {
     return room ? static_cast<int>(room->players.size()) : 0;
 }
 
+/// Whoever is in the room again keeps his place until his vehicle has appeared.
+int CountAbsent(const std::vector<PlayerDisconnectInfo>& places) {
+    const std::vector<RoomPlayerRef>& players = Client().CurrentRoom()->players;
+    return static_cast<int>(std::ranges::count_if(places, [&](const PlayerDisconnectInfo& place) {
+        return std::ranges::count(players, std::to_string(place.InnerId), &RoomPlayer::userId) == 0;
+    }));
+}
+
 /// The room service makes the player with the lowest number master, but first one with a vehicle. 0 when this client is
 /// alone.
 int GetNextMasterId() {
@@ -371,7 +379,7 @@ void BattleConnectManager::OnVehicleConnected(EventId, EventInfo* info) {
     if (std::erase_if(places,
                       [&](const PlayerDisconnectInfo& place) { return place.InnerId == profileId; })) {
         PublishReservedPlaces(places);
-    } else if (CountPlayers() + std::ssize(places) > Client().CurrentRoom()->maxPlayers) {
+    } else if (CountPlayers() + CountAbsent(places) > Client().CurrentRoom()->maxPlayers) {
         kicked.insert(profileId);
         Client().CloseConnection(vehicle->data.playerId);
         http->ReportStats("battle", "KickedByMaster",

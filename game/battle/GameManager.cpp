@@ -163,7 +163,8 @@ Routine GameManager::FindOrCreateRoom() {
     std::string roomName = previous.empty() ? "" : matchMaker->SelectExistingRoom(previous);
     const double deadline = World::Current().Time() + kMaxRoomOpenWaiting;
     while (client.State() == RoomState::JoinedLobby) {
-        const bool createIfNeeded = !IsRoomBeingOpened() || World::Current().Time() > deadline;
+        const bool mayCreate = !IsRoomBeingOpened() && !Matchmaking::MatchMaker::HasRoomNameJustChanged();
+        const bool createIfNeeded = mayCreate || World::Current().Time() > deadline;
         int playersCount = 0;
         if (roomName.empty()) roomName = matchMaker->SelectNewRoom(mapId, createIfNeeded, playersCount);
         if (!roomName.empty()) co_await JoinRoom_Routine(roomName);

@@ -1,6 +1,7 @@
 #include "game/battle/matchmaking/MatchMaker.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <set>
 
@@ -29,6 +30,8 @@ namespace {
 
 std::vector<MatchmakerRule> matchmakerRules;
 std::set<std::string, std::less<>> specialCountries;
+
+constexpr double kRoomNameLifetime = 10;  // seconds
 
 /// A count that another client wrote; the bounds keep sums from overflowing.
 int CountIn(const Value& roomProperties, const char* key) {
@@ -202,11 +205,15 @@ std::string MatchMaker::SelectExistingRoom(const std::string& roomName) {
     return room && IsInCurrentMode(*room) && BusyPlaces(*room) < GameData::maxPlayers ? roomName : "";
 }
 
+bool MatchMaker::HasRoomNameJustChanged() {
+    constexpr double kPrecision = 1;  // of the players' clocks, in seconds; the lobby's list is faster
+    return std::fmod(GameData::CurrentTimeStamp(), kRoomNameLifetime) < kPrecision;
+}
+
 RoomOptions MatchMaker::NewRoomOptions(int mapId, int selectedGroup, GameMode gameMode) {
     using namespace RoomKey;
-    constexpr double kNameLifetime = 10;      // seconds
     constexpr int kSpawnChoices = 1'000'000;  // far more than a map has points
-    const auto period = static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp() / kNameLifetime);
+    const auto period = static_cast<std::int64_t>(GameData::CorrectedCurrentTimeStamp() / kRoomNameLifetime);
     return {.name = Format("{0}-{1}-{2}-{3}", mapId, selectedGroup, static_cast<int>(gameMode), period),
             .maxPlayers = GameData::maxPlayers,
             .isOpen = false,

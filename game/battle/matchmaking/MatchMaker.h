@@ -49,6 +49,8 @@ public:
     /// A regular room: visible, but closed until its creator opens it. Players who ask for one at the same moment ask for
     /// the same name, so that the server creates a single room.
     static engine::RoomOptions NewRoomOptions(int mapId, int selectedGroup, GameData::GameMode gameMode);
+    /// Somebody may have created one by the previous name, and the lobby doesn't list it yet.
+    static bool HasRoomNameJustChanged();
     /// Whether the request could be sent.
     static bool CreateRoom(int mapId, int selectedGroup, GameData::GameMode gameMode);
     static int MaxPlayersPerTeam() { return GameData::maxPlayers / 2; }

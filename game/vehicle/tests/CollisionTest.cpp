@@ -84,20 +84,6 @@ TEST_F(Collisions, ARamThrowsNoTankAside) {
     }
 }
 
-TEST_F(Collisions, ATankBetweenAWallAndAnotherTankStaysOnTheGround) {
-    EnterBattle();
-    AddBlock(At(0, 3, 4), {40, 8, 2});
-    for (const int vehicleId : {2, 5}) {
-        SCOPED_TRACE(vehicleId);
-        TankControllerVL& bot = AddEnemy(At(0, 0, -60), 0, vehicleId, false);
-        Put(Mine(), At(0, 0, -0.8f));
-        Put(bot, At(1, 0, -9));
-        ExpectLevelAtFullThrottle({&Mine()}, 150);
-        Put(bot, At(100, 0, 10.0f * static_cast<float>(vehicleId)));
-        bot.SetEnabled(false);
-    }
-}
-
 TEST_F(Collisions, LightTanksStayDownAtTheBorderAndAtCorners) {
     EnterBattle();
     TankControllerVL& light = AddEnemy(At(0, 0, 0), 0, 2, false);

@@ -131,14 +131,14 @@ TEST_F(BotDuel, ItsGunFollowsOnlyWhomItSeesAndItsTargetEndsWithHisDeath) {
         return engine::Angle(bot.Turret()->Forward(),
                              own.GetObject().Position() - bot.GetObject().Position());
     };
-    EXPECT_LT(degreesOffFrom(30), 15);
+    EXPECT_LT(degreesOffFrom(30), 5);
     engine::SceneObject& wall = engine::SceneObject::Create("Wall");
     wall.SetLayer(engine::LayerByName("Terrain"));
     wall.SetPosition({0, 302, 20});
     wall.Add<engine::BoxCollider>().SetSize({200, 10, 1});
     EXPECT_GT(degreesOffFrom(-30), 30);
     wall.DestroyNow();
-    EXPECT_LT(degreesOffFrom(30), 15);
+    EXPECT_LT(degreesOffFrom(30), 5);
 
     test.Run("hit 100\nwait 0.2");
     EXPECT_EQ(bot.BotAI()->Target(), nullptr);

@@ -93,26 +93,21 @@ TEST_F(FeedbackTest, NamePlatesOfTanksBehindEachOtherDontOverlap) {
     EnterBattle();
     const engine::SceneObject& camera = engine::Camera::Main()->GetObject();
     const Vector3 aside = camera.Position() + camera.Forward() * 25 + camera.Right() * 10;
-    float overlap = INFINITY;  // the least of some frames: a plate may need one to make room
-    for (int frame = 0; frame < 45; ++frame) {
+    for (int frame = 0; frame < 40; ++frame) {
         for (int i = 0; i < 3; ++i)
             Bot(i).GetObject().SetPosition(aside + camera.Forward() * (4.f * static_cast<float>(i)));
         test.Run("wait 0.02");
-        if (frame < 40) continue;
-        std::vector<engine::Rect> plates;
-        for (const engine::SceneObject* plate : playtest::FindElements("TankIndicators/Plate"))
-            plates.push_back(engine::UIRect::Of(*plate)->ScreenRect());
-        ASSERT_GE(plates.size(), 3u);
-        float largest = 0;
-        for (std::size_t i = 0; i < plates.size(); ++i) {
-            for (std::size_t k = 0; k < i; ++k) {
-                const engine::Rect shared = Intersection(plates[i], plates[k]);
-                largest = std::max(largest, std::min(shared.width, shared.height));
-            }
-        }
-        overlap = std::min(overlap, largest);
     }
-    EXPECT_LT(overlap, 5) << "more than the tanks' last movement";
+    std::vector<engine::Rect> plates;
+    for (const engine::SceneObject* plate : playtest::FindElements("TankIndicators/Plate"))
+        plates.push_back(engine::UIRect::Of(*plate)->ScreenRect());
+    ASSERT_GE(plates.size(), 3u);
+    for (std::size_t i = 0; i < plates.size(); ++i) {
+        for (std::size_t k = 0; k < i; ++k) {
+            const engine::Rect overlap = Intersection(plates[i], plates[k]);
+            EXPECT_LT(std::min(overlap.width, overlap.height), 5) << "more than the tanks' last movement";
+        }
+    }
 }
 
 TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {

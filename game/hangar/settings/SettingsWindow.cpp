@@ -220,8 +220,11 @@ void SettingsWindow::OnNickNameRefused(const Http::IResponse& response) {
     if (response.ServerError() == Http::Error::ShopNotEnoughMoney)
         bankServiceCoordinator->TriggerNotEnoughMoney(GameData::ChangeNickPrice.value_or(VQ::Price()),
                                                       NotEnoughMoneyReport());
-    else if (response.ServerError() == Http::Error::InternalInvalidNickname)
-        messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("lblBadNickName"));
+    else
+        messageBox->Show(IMessageBox::Type::Info,
+                         response.ServerError() == Http::Error::InternalInvalidNickname
+                             ? Localizer::GetText("lblBadNickName")
+                             : http->LocalizeServerErrCode(response.ServerError()));
 }
 
 std::function<void()> SettingsWindow::NotEnoughMoneyReport() const {

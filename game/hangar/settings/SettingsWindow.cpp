@@ -49,6 +49,7 @@ ENGINE_MEMBERS(SettingsWindow, engine::Component) {
     members.Operation("SubmitOptions", &Self::SubmitOptions);
     members.Operation("ChangeLanguage", &Self::ChangeLanguage);
     members.Operation("ShowMouseHelp", &Self::ShowMouseHelp);
+    members.Operation("UpdateMouseHelp", &Self::UpdateMouseHelp);
     members.Operation("OnChooseServerClicked", &Self::OnChooseServerClicked);
     members.Operation("OnMyAccountClicked", &Self::OnMyAccountClicked);
 }
@@ -105,8 +106,12 @@ void SettingsWindow::ProfileChanged() {
 
 void SettingsWindow::OnTextsChanged() {
     SetPlayerIdLbl();
-    ShowMouseHelp(form->OfDevice().mouseControlledCamera);
+    UpdateMouseHelp();
     UpdateVoiceToggle(this);
+}
+
+void SettingsWindow::UpdateMouseHelp() {
+    ShowMouseHelp(form->OfDevice().mouseControlledCamera);
 }
 
 void SettingsWindow::ShowMouseHelp(bool aimsWithMouse) {

@@ -37,6 +37,8 @@ public:
     void ChangeLanguage(int step);
     /// What the mouse does in a battle, by the option to aim with it.
     void ShowMouseHelp(bool aimsWithMouse);
+    /// After the player may have changed the keys that it names.
+    void UpdateMouseHelp();
     /// Resets the server choice for the next start.
     void OnChooseServerClicked();
     void OnMyAccountClicked();

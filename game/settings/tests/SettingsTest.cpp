@@ -56,6 +56,8 @@ TEST_F(SettingsWindowTest, AppliedSettingsSurviveARestart) {
         look settings-keys
         tap FirePrimary/General
         press W
+        tap ControlsTab
+        expect "*W: feuern*"
         tap OtherTab
         tap OnlyFlags
         tap Apply

@@ -54,7 +54,25 @@ Player::Player(const Call& call, std::int64_t id) : call(call), id(id) {
     for (const auto& [key, value] : call.catalogue.NewPlayer().Members()) {
         if (!data.Has(key)) data.Set(key, value.Copy());  // of a feature that is newer than this player
     }
+    if (call.catalogue.Tank(data["CurrentTank"].ToLong()).IsNone()) InstallKnownTank();
     Refresh();
+}
+
+/// The catalogue no longer has the installed vehicle. He keeps it, but can't play it.
+void Player::InstallKnownTank() {
+    const auto isKnown = [this](const Value::Member& tank) {
+        return !call.catalogue.Tank(tank.second["tankId"].ToLong()).IsNone();
+    };
+    const auto owned = data["Tanks"].Members();
+    const auto known = std::ranges::find_if(owned, isKnown);
+    if (known != owned.end()) {
+        Set("CurrentTank", known->second["tankId"]);
+        return;
+    }
+    const std::int64_t first = call.catalogue.NewPlayer()["CurrentTank"].ToLong();
+    Value(data["Tanks"]).Set(std::to_string(first), NewTank(first));
+    Touch("Tanks");
+    Set("CurrentTank", first);
 }
 
 /// Applies what time alone changes. Refuelling is neither sent nor stored by itself: it follows from "LastVisit".

@@ -63,6 +63,7 @@ public:
     void Save();
 
 private:
+    void InstallKnownTank();
     void Refresh();
     void Stamp(std::string_view key);
 

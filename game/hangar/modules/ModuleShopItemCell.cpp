@@ -37,10 +37,11 @@ int ModuleShopItemCell::Level() const {
 
 void ModuleShopItemCell::UpdateElements() {
     const auto upgrades = profile->InstalledVehicleUpgrades();
-    if (!CanDraw() || !upgrades) return;
+    const auto vehicle = profile->InstalledVehicleInfo();
+    if (!CanDraw() || !upgrades || !vehicle) return;
     const bool isAwaited = upgrades->awaitedModule == moduleType;
     lblLevel->SetText(std::to_string(Level()));
-    const int maxLevel = std::max(profile->InstalledVehicleInfo()->ModuleUpgradesMaxLevel(moduleType), 1);
+    const int maxLevel = std::max(vehicle->ModuleUpgradesMaxLevel(moduleType), 1);
     if (levelBar) levelBar->SetProgress(static_cast<float>(Level()) / static_cast<float>(maxLevel));
     upgradeArrow->SetColor(isAwaited ? awaitedModuleIndicatorColor : moduleIndicatorColor);
     upgradeArrow->GetObject().SetActive(isAwaited || !upgrades->IsModuleUpgradedMaximally(moduleType));

@@ -32,6 +32,21 @@ TEST_F(ShopTest, AVehicleIsPaidOnceAndOnlyWhenItIsOnSale) {
     EXPECT_EQ(Has("CurrentTank"), 2);
 }
 
+TEST_F(ShopTest, WhoseVehicleLeftTheCatalogueGetsAnother) {
+    const auto own = [this](std::initializer_list<int> ids) {
+        Value tanks = Value::Table();
+        for (const int id : ids)
+            tanks.Set(std::to_string(id), Player::NewTank(id));
+        Give(client, "Tanks", tanks);
+        Give(client, "CurrentTank", 99);
+    };
+    own({99, 2});
+    EXPECT_EQ(Has("CurrentTank"), 2);
+    own({99});
+    EXPECT_EQ(Has("CurrentTank"), 1);
+    EXPECT_TRUE(Tank(1).IsTable() && Tank(99).IsTable()) << "he keeps the old one";
+}
+
 TEST_F(ShopTest, ADiscountHoldsUntilItsEnd) {
     ChangeCatalogue("options/zz.json", R"({"DiscountOfferItems": {"DecalOffers": [
         {"id": 1, "discount": 70, "endTime": 1800000100}, {"id": 2, "discount": 70, "endTime": 1800000100}]}})");

@@ -19,6 +19,11 @@ void ConsumableKitOfferItem::Initialize(std::shared_ptr<ConsumableKitsInfoModel>
     lblInfo->SetText(Localizer::GetText(kit->LocalizationKey()));
     priceRenderer->SetPrice(kit->DiscountedPrice().value_or(VQ::Price()));
     oldPriceRenderer->SetPrice(kit->Price().value_or(VQ::Price()));
+    subscriptions.Add(EventId::TimerTick, {this, &ConsumableKitOfferItem::OnTimerTick});
+}
+
+void ConsumableKitOfferItem::OnTimerTick(EventId, EventInfo*) {
+    if (!kit->HasActiveDiscount()) GetObject().Destroy();
 }
 
 void ConsumableKitOfferItem::OnBuyButtonClick() {

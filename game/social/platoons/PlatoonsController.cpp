@@ -9,6 +9,7 @@
 #include "game/model/IProfile.h"
 #include "game/server/IManager.h"
 #include "game/social/platoons/PlatoonSettings.h"
+#include "game/ui/windows/IMessageBox.h"
 #include "game/util/Conversion.h"
 
 using engine::Value;
@@ -19,6 +20,7 @@ ENGINE_MEMBERS(PlatoonsController, engine::Component) {
     members.Service(&PlatoonsController::logger);
     members.Service(&PlatoonsController::profile);
     members.Service(&PlatoonsController::http);
+    members.Service(&PlatoonsController::messageBox);
 }
 
 void PlatoonsController::OnCreate() {
@@ -80,10 +82,13 @@ void PlatoonsController::CreatePlatoon(MapId mapId, std::function<void()> succes
     const auto finish = [self = engine::Handle(this), successCallback,
                          failCallback](Http::IResponse& response) {
         if (!self) return;
-        if (response.HaveErrors())
+        if (response.HaveErrors()) {
             self->logger->Error("Platoon creation failed.");
-        else
+            self->messageBox->Show(IMessageBox::Type::Info,
+                                   self->http->LocalizeServerErrCode(response.ServerError()));
+        } else {
             self->logger->Verbose("Platoon successfully created: {0}", response.Text());
+        }
         if (const auto& callback = response.HaveErrors() ? failCallback : successCallback) callback();
     };
     http->StartAsyncRequest(request, finish, finish);

@@ -8,6 +8,7 @@
 #include "game/ports/IPlatoonsController.h"
 #include "game/social/platoons/Platoon.h"
 
+class IMessageBox;
 class IProfile;
 class PlatoonSettings;
 namespace Http {
@@ -33,7 +34,7 @@ public:
     engine::Event<> myPlatoonsDataChanged, platoonsDataChanged;
 
     void GetPlatoonsList();
-    /// On success MyPlatoons already holds the new one.
+    /// On success MyPlatoons already holds the new one; a failure is told to the player.
     void CreatePlatoon(MapId mapId, std::function<void()> successCallback,
                        std::function<void()> failCallback = {});
 
@@ -58,5 +59,6 @@ private:
     VQ::ILogger* logger = nullptr;
     IProfile* profile = nullptr;
     Http::IManager* http = nullptr;
+    IMessageBox* messageBox = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

@@ -128,13 +128,12 @@ void TankIndicator::OnLateFrame() {
     const float scale =
         camera->fieldOfView < minCameraFOV ? 1 : std::clamp(scaleDistance / distance, minScaleRatio, 1.f);
     GetObject().SetLocalScale({scale, scale, 1});
-    FadePlate(camera->GetObject().Position());
 }
 
-void TankIndicator::FadePlate(engine::Vector3 eye) {
+void TankIndicator::FadePlate(engine::Vector3 viewpoint) {
     const VehicleController* const me = BattleController::MyVehicle();
     const bool isAimedAt = me && me->Target() == vehicle.Get(), isFriend = me && vehicle->IsMainsFriend();
-    const bool isInSight = isAimedAt || !IsHidden(eye, vehicle->IndicatorPointPosition());
+    const bool isInSight = isAimedAt || !IsHidden(viewpoint, vehicle->IndicatorPointPosition());
     const float step = engine::World::Current().DeltaTime() / kFadeSeconds;
     const auto fade = [&](engine::UIGroup& part, bool isShown) {
         part.SetOpacity(engine::MoveTowards(part.Opacity(), isShown ? 1 : 0, step));

@@ -42,6 +42,8 @@ public:
     /// The anchor's depth in front of the camera.
     float GetDistance() const { return distance; }
     void UpdateDrawOrder(int drawOrder);
+    /// Step by step: the plate fades out while scenery hides the vehicle from there, and in again.
+    void FadePlate(engine::Vector3 viewpoint);
 
     /// What its plate covers, relative to the parent's rectangle.
     engine::Rect PlateArea() const;
@@ -73,7 +75,6 @@ private:
     void OnMainVehicleAppeared(EventId, EventInfo*) { UpdateElements(); }
     void OnFlagSettingsChanged(EventId, EventInfo* info);
     void GetAvatar();
-    void FadePlate(engine::Vector3 eye);
     void HideDamage();
     void HideChatMessage();
     void HideConsumable();

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/graphics/Camera.h"
 #include "engine/services/Container.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleEvents.h"
+#include "game/battle/map/Sight.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/hud/Flags.h"
 #include "game/hud/chat/BattleChatPanelItemData.h"
@@ -103,7 +105,21 @@ engine::Routine TankIndicators::UpdateDrawOrder() {
     }
 }
 
+void TankIndicators::FadePlates() {
+    const engine::Camera* const camera = engine::Camera::Main();
+    const VehicleController* const me = BattleController::MyVehicle();
+    if (!camera) return;
+    engine::Vector3 viewpoint = camera->GetObject().Position();
+    // Scenery between the camera and the own tank dissolves, and hides nobody.
+    if (me && me->IsAvailable() && IsHidden(viewpoint, me->Turret()->Position()))
+        viewpoint = me->Turret()->Position();
+    for (const auto& [playerId, indicator] : indicators) {
+        if (indicator->Vehicle() && !indicator->Hidden()) indicator->FadePlate(viewpoint);
+    }
+}
+
 void TankIndicators::OnLateFrame() {
+    FadePlates();
     for (const auto& [playerId, indicator] : indicators) {
         engine::Rect place = indicator->PlateArea();
         place.y -= indicator->Lift();

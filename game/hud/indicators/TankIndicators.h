@@ -34,6 +34,7 @@ private:
     void PreloadIndicators(int count);
     TankIndicator& CreateIndicator();
     engine::Routine UpdateDrawOrder();
+    void FadePlates();
 
     void OnVehicleJoinedBattle(EventId, EventInfo* info);
     void OnVehicleLeftTheGame(EventId, EventInfo* info);

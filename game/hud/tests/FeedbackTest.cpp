@@ -85,8 +85,17 @@ TEST_F(FeedbackTest, SceneryHidesTheNamePlatesBehindIt) {
     engine::SceneObject& wall = engine::SceneObject::Create("Wall");
     wall.SetLayer(engine::LayerByName("Terrain"));
     wall.SetPosition(Lerp(camera.Position(), aside, 0.6f));
-    wall.Add<engine::BoxCollider>().SetSize({10, 20, 10});
+    auto& box = wall.Add<engine::BoxCollider>();
+    box.SetSize({10, 20, 10});
     EXPECT_THAT(plates(), Not(Contains(Bot(0).data.playerName)));
+
+    // The camera stays behind a wall at the tank's back, which dissolves.
+    const engine::SceneObject& turret = *Me().Turret();
+    wall.SetPose(turret.Position() - turret.Forward() * 4, turret.Rotation());
+    box.SetSize({20, 20, 1});
+    test.Run("wait 0.5");
+    ASSERT_LT(Dot(camera.Position() - wall.Position(), turret.Forward()), 0);
+    EXPECT_THAT(plates(), Contains(Bot(0).data.playerName));
 }
 
 TEST_F(FeedbackTest, NamePlatesOfTanksBehindEachOtherDontOverlap) {

@@ -5,6 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleControllerVehicles.h"
+#include "game/battle/map/Sight.h"
 #include "game/ui/input/InputWrapper.h"
 #include "game/ui/input/KeymapActions.h"
 #include "game/util/Constants.h"
@@ -85,7 +86,10 @@ void TouchAutoAimingBehaviour::LockTappedVehicle() {
 
 std::optional<RayHit> TouchAutoAimingBehaviour::CastRayAt(Vector2 screenPoint) const {
     static const LayerMask raycastMask = {Layer::TERRAIN, Layer::VEHICLES};
-    const Ray ray = cameraForRaycast.ScreenToRay(screenPoint);
+    Ray ray = cameraForRaycast.ScreenToRay(screenPoint);
+    // Scenery between the camera and the own tank dissolves, and takes no taps.
+    const Vector3 turret = owner.Turret()->Position();
+    if (IsHidden(ray.origin, turret)) ray.origin = ray.At(Dot(turret - ray.origin, ray.direction));
     return CastRay(ray.origin, ray.direction, cameraForRaycast.farClip, raycastMask);
 }
 

@@ -277,6 +277,20 @@ TEST_F(Combat, ATapBesideADistantTankFindsIt) {
     EXPECT_EQ(Mine().Target(), &enemy);
 }
 
+TEST_F(Combat, ATapReachesThroughTheWallThatDissolvesBeforeTheCamera) {
+    EnterBattle("touch");
+    TankControllerVL& enemy = AddEnemy(At(20, 0, 40));
+    AddBlock(At(0, 5, -5), {20, 20, 1});
+    Run(1);
+    ASSERT_LT(Camera::Main()->GetObject().Position().z, At(0, 0, -5).z);
+    const Vector3 place = Camera::Main()->WorldToScreen(enemy.Bumper()->WorldBounds().center);
+    devices.TouchDown(1, {place.x, place.y});
+    Run(0.1);
+    devices.TouchUp(1, {place.x, place.y});
+    Run(2);
+    EXPECT_EQ(Mine().Target(), &enemy);
+}
+
 TEST(TankData, ANewcomersHelpFadesWithEachLevel) {
     TankData data;
     EXPECT_EQ(data.NewbieRatio(2), 1);

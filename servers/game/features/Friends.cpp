@@ -60,7 +60,12 @@ void ListFriends(Call& call) {
     call.response.Set("stats", list);
 }
 
-/// {playerId}. Who had blocked the other in the chat reads him again.
+/// Whoever wants a friendship reads the other in the chat again. A block by the other stays.
+void Unblock(Call& call, std::int64_t other) {
+    call.database.Run("DELETE FROM blacklist WHERE player = ? AND blocked = ?", {call.player->Id(), other});
+}
+
+/// {playerId}
 void AcceptFriend(Call& call) {
     const std::int64_t me = call.player->Id(), other = call.form.Number("playerId");
     const int status = StatusOf(call, other, me);
@@ -68,9 +73,7 @@ void AcceptFriend(Call& call) {
     RequirePlaceOnList(call);
     SetStatus(call, other, me, kAccepted);
     SetStatus(call, me, other, kAccepted);
-    call.database.Run(
-        "DELETE FROM blacklist WHERE player = ?1 AND blocked = ?2 OR player = ?2 AND blocked = ?1",
-        {me, other});
+    Unblock(call, other);
     ListFriends(call);
 }
 
@@ -84,6 +87,7 @@ void AddFriend(Call& call) {
         RequirePlaceOnList(call);
         Require(call.CountAttempt(engine::Format("friend requests of {0}", me), kFriendRequests));
         SetStatus(call, me, other, kPending);
+        Unblock(call, other);
     }
     ListFriends(call);
 }

@@ -136,6 +136,13 @@ TEST_F(SocialTest, ANewFriendshipEndsABlock) {
     About(ann, "/player/removeFriend", bob);
     Befriend(ann, bob);
     EXPECT_THAT(Texts(Poll(ann, "friends")["messages"][0]), ElementsAre("hello?"));
+
+    About(ann, "/player/addFriend", eve);
+    About(ann, "/chat/blacklist/add", eve);
+    About(eve, "/player/acceptFriend", ann);
+    EXPECT_EQ(Say(eve, "ha!", "/chat/setFriendMessage", ann.player), 0);
+    EXPECT_THAT(Texts(Poll(ann, "friends", 0, eve.player)["messages"][0]), IsEmpty())
+        << "whom she has blocked since she asked can't end that";
 }
 
 TEST_F(SocialTest, WhoeverHidesHisFlagShowsItNowhere) {

@@ -10,10 +10,14 @@ command=("${@//"$PWD/"/}")
 if [[ " $* " != *" -emit-pch "* ]]; then
     # CMake's unity files include their sources by absolute paths, which differ from clone to clone.
     source=${command[-1]}
-    if [[ $source == */Unity/*.cxx ]] && grep -q "\"$CCACHE_BASEDIR/" "$source"; then
-        sed "s,\"$CCACHE_BASEDIR/,\"," "$source" >"$source.relative"
-        touch -r "$source" "$source.relative" # else ninja would build it again
-        mv "$source.relative" "$source"
+    if [[ $source == */Unity/*.cxx ]]; then
+        text=$(<"$source")
+        relative=${text//"\"$CCACHE_BASEDIR/"/'"'}
+        if [[ $relative != "$text" ]]; then
+            echo "$relative" >"$source.relative"
+            touch -r "$source" "$source.relative" # else ninja would build it again
+            mv "$source.relative" "$source"
+        fi
     fi
     exec ccache "${command[@]}"
 fi
@@ -26,7 +30,8 @@ for word in "${command[@]}"; do
 done
 {
     echo "${command[@]//"$CCACHE_BASEDIR"/}"
-    sed "s,$CCACHE_BASEDIR,,g" "${header%.pch}"
+    text=$(<"${header%.pch}")
+    echo "${text//"$CCACHE_BASEDIR"/}"
     "$1" --version
     stat -c '%s %Y' /usr/include/c++/*/{vector,string,algorithm}
 } | sha256sum >"$header.sum"

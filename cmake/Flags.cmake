@@ -7,7 +7,7 @@ if(CMAKE_CXX_COMPILER_ID MATCHES Clang AND CMAKE_CXX_COMPILER_VERSION VERSION_GR
 endif()
 add_compile_options(
     ${warnings}
-    "SHELL:-iquote ${CMAKE_SOURCE_DIR}" # for #include "engine/..."; as -I, the script ./format would hide <format>
+    "SHELL:-iquote \"${CMAKE_SOURCE_DIR}\"" # for #include "engine/..."; as -I, the script ./format would hide <format>
     -pthread                    # everywhere: what shares precompiled headers must agree
     -fno-semantic-interposition # calls inside one library stay direct
     -ffp-contract=off           # no fused operations: results are compared in single precision

@@ -19,6 +19,7 @@
 #include "game/social/helpcalls/HelpCallChatAgent.h"
 #include "game/social/platoons/MyNewPlatoonsHandler.h"
 #include "game/social/platoons/PlatoonsController.h"
+#include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/windows/IMessageBox.h"
 #include "game/ui/windows/ISplashScreen.h"
@@ -76,6 +77,18 @@ void ChatController::OnCreate() {
     inputField->onEndEdit.Add(this, &ChatController::OnEndEdit);
     platoonsController->platoonsDataChanged.Add(this, &ChatController::PlatoonsDataChanged);
     subscriptions.Add(EventId::ClanChanged, {this, &ChatController::OnClanChanged});
+}
+
+/// A beginner reads in the empty field that he can't write yet, not after he has written.
+void ChatController::OnEnable() {
+    auto* hint = inputField->GetObject().GetInChildren<LabelLocalizationAgent>(true);
+    hint->SetKey(MayWrite() ? "lblChatHint" : "ChatFromLevel");
+    hint->SetParameter(engine::Format("{0}", GameData::chatMinAccessLevel));
+    BeginMessagesUpdating();
+}
+
+bool ChatController::MayWrite() const {
+    return profile->Level() >= GameData::chatMinAccessLevel;
 }
 
 /// With a keyboard the player can type whenever nothing covers the input field. On a phone the focus would bring up the
@@ -205,7 +218,7 @@ void ChatController::SendChatMessage() {
     const ChatPage* page = CurrentChatPage();
     if (engine::Trim(text).empty() || std::ssize(text) > inputField->CharacterLimit() || !page) return;
     if (page->room == ChatRoom::Friends || (page->room == ChatRoom::Clan && !profile->Clan())) return;
-    if (profile->Level() < GameData::chatMinAccessLevel)
+    if (!MayWrite())
         return messageBox->Show(IMessageBox::Type::Info,
                                 Localizer::GetText("ChatFromLevel", GameData::chatMinAccessLevel));
     if (std::exchange(isSending, true)) return;

@@ -59,7 +59,7 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override { BeginMessagesUpdating(); }
+    void OnEnable() override;
     void OnFrame() override;
     void OnDisable() override;
     void OnDestroy() override;
@@ -67,6 +67,7 @@ protected:
 private:
     using Room = VQ::Models::Room;
 
+    bool MayWrite() const;
     void BeginMessagesUpdating();
     void StopMessagesUpdating();
     void LoadAllMessages();

@@ -51,7 +51,7 @@ std::string_view BattleConsumable::ReasonAgainstUse() const {
         return isWanted ? kNone : "lblNoTargetInSight";
     }
     if (info.IsHealthKit()) return owner.Armor() == owner.MaxArmor() ? "lblNothingToRepair" : kNone;
-    // An effect on a parameter that has one already only changes when that ends.
+    // A second effect on the same parameter only prolongs the first one.
     const auto isActive = [&](const VehicleEffect& effect) {
         return std::ranges::any_of(owner.Effects().Items(), [&](const auto& active) {
             return active.second->Type() == effect.Type();

@@ -36,7 +36,7 @@ ENGINE_MEMBERS(BattleGUI, engine::Component) {
 
 namespace {
 
-// Seconds. Then the player sees a battle that stutters at first, and that the connection takes long.
+// Seconds after which the loading screen ends anyway: rather a battle that stutters at first, or a slow connection.
 constexpr double kMaxCompilation = 20, kMaxConnecting = 5;
 
 /// Null for the shader of a map: the battle's scene has loaded its own.

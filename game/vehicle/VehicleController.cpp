@@ -453,7 +453,7 @@ Vector3 VehicleController::ShotOrigin() const {
     const auto isFree = [&](Vector3 from, LayerMask layers, Triggers triggers) {
         return !CastRay(from, forward, length, layers, triggers, rb.Get());
     };
-    // A barrel also reaches over a low tank, so others' bumpers are felt for at the height of the hull.
+    // A barrel also reaches over a low tank, so others' bumpers are probed at the height of the hull.
     const Vector3 hull = {breech.x, bodyCollider->WorldBounds().center.y, breech.z};
     return isFree(breech, hitMask, Triggers::Find) &&
                    isFree(hull, 1u << kIgnoreRaycastLayer, Triggers::Ignore)

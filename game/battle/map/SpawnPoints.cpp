@@ -81,33 +81,34 @@ SceneObject* SpawnPoints::FindFreePoint(int group, int start, const PointFilter&
     return nullptr;
 }
 
-std::uint32_t SpawnPoints::FirstTurn(int playerNumber) {
+std::uint32_t SpawnPoints::RoundRobinPosition(int playerNumber) {
     const Room* room = RoomClient::Exists() ? RoomClient::Current().CurrentRoom() : nullptr;
     const int first = room ? room->properties[RoomKey::FIRST_SPAWN].ToInt() : 0;
     return static_cast<std::uint32_t>(first) + static_cast<std::uint32_t>(playerNumber);
 }
 
-int SpawnPoints::IndexOfTurn(int group, std::uint32_t turn) const {
+int SpawnPoints::PointIndex(int group, std::uint32_t roundRobinPosition) const {
     // In deathmatch consecutive players alternate between the groups.
-    if (!GameData::IsTeamMode()) turn /= static_cast<std::uint32_t>(points.size());
-    return static_cast<int>(turn % points[group].size());
+    const auto groups = static_cast<std::uint32_t>(GameData::IsTeamMode() ? 1 : points.size());
+    return static_cast<int>(roundRobinPosition / groups % points[group].size());
 }
 
 bool SpawnPoints::IsAwaited(int group, const SceneObject& point) const {
     const Room* room = RoomClient::Exists() ? RoomClient::Current().CurrentRoom() : nullptr;
     if (!room || !BattleController::vehicles) return false;
     return std::ranges::any_of(room->players, [&](const RoomPlayerRef& player) {
-        const std::uint32_t turn = FirstTurn(player->number);
-        return ChooseGroup(group, turn) == group && points[group][IndexOfTurn(group, turn)].Get() == &point &&
+        const std::uint32_t position = RoundRobinPosition(player->number);
+        return ChooseGroup(group, position) == group &&
+               points[group][PointIndex(group, position)].Get() == &point &&
                !BattleController::vehicles->ContainsVehicle(player->number);
     });
 }
 
 SceneObject& SpawnPoints::GetFirstPoint(int teamId, int playerNumber) {
     if (profile->IsBattleTutorial()) return GetRandomPoint(teamId);
-    const std::uint32_t turn = FirstTurn(playerNumber);
-    const int group = ChooseGroup(teamId, turn);
-    SceneObject* const point = FindFreePoint(group, IndexOfTurn(group, turn), {});
+    const std::uint32_t position = RoundRobinPosition(playerNumber);
+    const int group = ChooseGroup(teamId, position);
+    SceneObject* const point = FindFreePoint(group, PointIndex(group, position), {});
     return point ? *point : GetRandomPoint(teamId);
 }
 

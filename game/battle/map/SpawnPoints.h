@@ -24,8 +24,8 @@ public:
     const std::vector<Group>& Points() const { return points; }
 
     // --- Choosing a point reserves it for two seconds. An engine::Error when the map has no points.
-    /// Where the player with that number in the room begins: in each room elsewhere, yet everybody in it can tell, so that
-    /// nobody else appears there at the same moment. With two vehicles in one place, both would fall through the ground.
+    /// Where the player with that number in the room begins. It differs from room to room, but all clients of one agree on
+    /// it, so that nobody else appears there at the same moment: two vehicles in one place both fall through the ground.
     engine::SceneObject& GetFirstPoint(int teamId, int playerNumber);
     /// A free point of that team, in deathmatch of any; an occupied one, with a warning, when none is free.
     engine::SceneObject& GetRandomPoint(int teamId);
@@ -60,11 +60,11 @@ private:
     static constexpr float TUTORIAL_BOT_RANGE_COS = 0.5f;
 
     void CollectPoints();
-    /// The team's points; in deathmatch those of any, which `draw` decides.
+    /// The index of the team's points; in deathmatch `draw`, any number, decides between all groups.
     int ChooseGroup(int teamId, std::uint32_t draw) const;
-    /// The player's turn in a round through the points, which begins at a random one in each room.
-    static std::uint32_t FirstTurn(int playerNumber);
-    int IndexOfTurn(int group, std::uint32_t turn) const;
+    /// Players get their first points by round-robin, from a random start in each room. This is the player's position in it.
+    static std::uint32_t RoundRobinPosition(int playerNumber);
+    int PointIndex(int group, std::uint32_t roundRobinPosition) const;
     /// Whether a player who is about to join begins there.
     bool IsAwaited(int group, const engine::SceneObject& point) const;
     engine::SceneObject* FindFreePoint(int group, int start, const PointFilter& pointApprove);

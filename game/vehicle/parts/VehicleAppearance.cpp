@@ -61,7 +61,7 @@ void VehicleAppearance::SetTransparency(float value) {
         if (value > 0)
             renderer->Overrides().SetFloat(kTransparency, value);
         else
-            renderer->Overrides().Remove(kTransparency);  // with one, it can't share a draw call
+            renderer->Overrides().Remove(kTransparency);  // a renderer with overrides isn't batched
     }
 }
 

@@ -127,13 +127,15 @@ bool Devices::MustFollowWaiting(const OneReport& report) const {
     const auto isOfKeyboard = [](Kind kind) {
         return kind == Kind::Key || kind == Kind::Repeat || kind == Kind::Text || kind == Kind::Composition;
     };
+    // A click elsewhere ends the entry, or sends what is written.
+    const bool isPress = report.on && (report.kind == Kind::Mouse || report.kind == Kind::Touch);
     const bool releasesModifier = report.kind == Kind::Key && !report.on &&
                                   report.code >= int(Key::LeftShift) && report.code <= int(Key::RightSystem);
     return std::any_of(reports.begin(), WaitingEnd(), [&](const OneReport& earlier) {
         // What is written keeps its order, and Alt stays down for the Return that was pressed with it.
-        if (isOfKeyboard(report.kind) && isOfKeyboard(earlier.kind) &&
-            (windowRequests.textEntry || releasesModifier))
-            return true;
+        const bool keepsOrder =
+            windowRequests.textEntry ? isOfKeyboard(report.kind) || isPress : releasesModifier;
+        if (keepsOrder && isOfKeyboard(earlier.kind)) return true;
         const bool isOfSameDevice = report.kind == earlier.kind ||
                                     (report.kind == Kind::Repeat && earlier.kind == Kind::Key) ||
                                     (report.kind == Kind::TouchMove && earlier.kind == Kind::Touch);

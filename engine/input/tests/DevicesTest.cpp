@@ -80,12 +80,15 @@ TEST_F(DevicesTest, KeepsChordsAndWrittenTextInOrder) {
         devices.Press(Key::Backspace);
         devices.Release(Key::Backspace);
     }
+    devices.Press(MouseButton::Left);
+    devices.Release(MouseButton::Left);
     for (int frame = 0; frame < 8; ++frame) {
         devices.NextFrame();
         for (const Typed& typed : devices.TypedInput())
             text += typed.text.empty() ? "<" : typed.text;
+        if (devices.GetMouse().WentDown(MouseButton::Left)) text += "click";
     }
-    EXPECT_EQ(text, "a<b<c<");
+    EXPECT_EQ(text, "a<b<c<click");
 }
 
 TEST_F(DevicesTest, TakesTheMouseAsTheFirstTouchWhileTheCursorIsFree) {

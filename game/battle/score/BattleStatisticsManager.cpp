@@ -94,6 +94,22 @@ float HitPercentage(int hits, int shots) {
     return shots < 1 ? 0 : static_cast<float>(hits) * 100 / static_cast<float>(shots);
 }
 
+/// Bots replace the players who leave, and make way for those who come. The last ones of a team are left out until it has no more
+/// members than places: whoever fought to the end is paid for his place among them.
+void LeaveOutSurplusBots(BattleStatisticsManager::Ranking& ranking) {
+    const int places = GameData::IsTeamMode() ? GameData::maxPlayers / 2 : GameData::maxPlayers;
+    for (const int team : {0, 1}) {
+        auto surplus =
+            std::ranges::count_if(ranking, [team](const auto& record) { return record->teamId == team; }) -
+            places;
+        for (auto i = ranking.end(); i != ranking.begin() && surplus > 0;) {
+            if (!(*--i)->isBot || (*i)->teamId != team) continue;
+            i = ranking.erase(i);
+            --surplus;
+        }
+    }
+}
+
 }  // namespace
 
 // --- The tables
@@ -299,6 +315,7 @@ bool BattleStatisticsManager::SetAccomplishedBattleStats() {
     std::ranges::sort(ranking, [](const auto& a, const auto& b) {
         return a->teamId == b->teamId ? RanksHigher(*a, *b) : a->teamId < b->teamId;
     });
+    LeaveOutSurplusBots(ranking);
 
     const auto mine = std::ranges::find(ranking, lastSeen.mine);
     const auto ahead = std::count_if(

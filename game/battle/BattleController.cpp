@@ -474,7 +474,9 @@ void BattleController::OnBeforeReconnecting(EventId, EventInfo*) {
 void BattleController::OnTroubleDisconnect(EventId, EventInfo*) {
     if (isReturningToHangar) return;
     IBattleController::PlayerInBattle = false;
-    messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("RealtimeDisconnect"));
+    messageBox->Show(
+        IMessageBox::Type::Info,
+        Localizer::GetText(connection->HasConnected() ? "RealtimeDisconnect" : "NTPConnectionError"));
     battleServer->EndBattle("FailureDisconnect", [self = Handle(this)](bool) {
         if (self) self->ExitToHangar(false);
     });

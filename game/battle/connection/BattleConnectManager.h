@@ -39,6 +39,8 @@ public:
     static bool IsMasterClient();
     /// Whether drops are repaired at all.
     static bool IsEnabled();
+    /// Whether the room service was ever reached for this battle.
+    bool HasConnected() const { return state != CatcherState::Sleep; }
     bool InBattle() const { return state == CatcherState::InBattle; }
     bool Reconnecting() const {
         return state == CatcherState::Reconnecting || state == CatcherState::ReconnectNeeded;

@@ -20,6 +20,13 @@ struct SocialTest : GameServerTest {
             Give(*who, "Experience", 50'000);
     }
 
+    void ChangeOption(std::string_view original, std::string_view changed) {
+        ChangeCatalogue("options.json",
+                        engine::ReplaceAll(engine::ReadFile(CATALOGUE "/options.json"), original, changed));
+        for (SignedClient* who : {&ann, &bob, &eve})
+            who->url = server->Url();
+    }
+
     static Value About(SignedClient& who, std::string_view path, const SignedClient& other) {
         return who.Ask(path, {{"playerId", std::to_string(other.player)}});
     }
@@ -95,6 +102,7 @@ TEST_F(SocialTest, AFriendshipNeedsBothAndEndsForBoth) {
 }
 
 TEST_F(SocialTest, MessagesComeInOrderAndOnlyValidOnes) {
+    ChangeOption("\"minAccessLevel\": 1", "\"minAccessLevel\": 3");
     EXPECT_EQ(Say(ann, " <b>%%0</b>\n你好 "), 0);
     EXPECT_EQ(Say(bob, "two"), 0);
     for (const std::string& invalid : {std::string(" \t"), std::string(300, 'x')})
@@ -196,10 +204,7 @@ TEST_F(SocialTest, AClanIsFoundedJoinedHandedOverAndDissolved) {
 }
 
 TEST_F(SocialTest, AClanTakesNoMoreThanItsMaximum) {
-    ChangeCatalogue("options.json", engine::ReplaceAll(engine::ReadFile(CATALOGUE "/options.json"),
-                                                       "\"maxMembers\": 20", "\"maxMembers\": 2"));
-    for (SignedClient* who : {&ann, &bob, &eve})
-        who->url = server->Url();
+    ChangeOption("\"maxMembers\": 20", "\"maxMembers\": 2");
     Found(ann, "Foxes");
     RequestTo(ann, bob);
     RequestTo(ann, eve);

@@ -4,6 +4,9 @@
 # running the preprocessor instead would take a third of the compile time.
 export CCACHE_BASEDIR=${PWD%/*} CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
 export CCACHE_DEPEND=1
+# ccache leaves a path with blanks absolute in dependency files. Other clones, which would get those, would then miss changes
+# of their own sources; so such a folder doesn't share.
+[[ $PWD != *[[:space:]]* ]] || export CCACHE_NAMESPACE=$PWD
 # With its heap in huge pages the compiler takes half the time in a virtual machine, and less elsewhere too.
 export GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=16777216:glibc.malloc.mmap_threshold=1073741824
 command=("${@//"$PWD/"/}")

@@ -117,7 +117,7 @@ void Devices::NextFrame() {
     // What has to wait gathers at the front.
     waiting = 0;
     for (std::size_t i = 0; i < reports.size(); ++i) {
-        if ((MustFollowWaiting(reports[i]) || !Apply(reports[i])) && !IsTooFast(reports[i]))
+        if ((MustFollowWaiting(reports[i]) || !Apply(reports[i])) && !DropIfTooFast(reports[i]))
             std::swap(reports[waiting++], reports[i]);
     }
     reports.resize(waiting);
@@ -143,17 +143,16 @@ bool Devices::MustFollowWaiting(const OneReport& report) const {
     });
 }
 
-/// Clicks that come faster than the frames would go on long after the last one, so only the first few wait. The others
-/// are left out in pairs: a press, and the release before it.
-bool Devices::IsTooFast(const OneReport& report) {
-    constexpr auto kMostWaiting = 4;
+/// Clicks at more than the frame rate would queue up and go on long after the last one. What exceeds the queue is dropped in
+/// pairs of press and release, so that the button ends in the right state.
+bool Devices::DropIfTooFast(const OneReport& report) {
+    constexpr auto kMaxWaiting = 4;
     const bool isButton = report.kind == Kind::Mouse || report.kind == Kind::PadButton ||
                           (report.kind == Kind::Key && !windowRequests.textEntry);
     const auto isOfSameButton = [&](const OneReport& earlier) {
         return earlier.kind == report.kind && earlier.code == report.code && earlier.id == report.id;
     };
-    if (!isButton || std::count_if(reports.begin(), WaitingEnd(), isOfSameButton) < kMostWaiting)
-        return false;
+    if (!isButton || std::count_if(reports.begin(), WaitingEnd(), isOfSameButton) < kMaxWaiting) return false;
     const auto last = std::find_if(std::make_reverse_iterator(WaitingEnd()), reports.rend(), isOfSameButton);
     if (last->on != report.on) {
         std::shift_left(std::prev(last.base()), WaitingEnd(), 1);

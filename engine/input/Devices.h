@@ -126,7 +126,7 @@ public:
     std::string clipboard;
     /// The window passes the text on to the system clipboard.
     void Copy(std::string text);
-    bool isClipboardNew = false;  // it has not done so yet
+    bool isClipboardNew = false;  // the window has yet to pass it on
     /// Fetches the system clipboard first, which may block on the program that owns it.
     const std::string& ReadClipboard();
 
@@ -194,9 +194,10 @@ private:
     };
     /// False when the report has to wait for the next frame: its button has changed in this one.
     bool Apply(OneReport& report);
-    /// Whether one that waits has to come first. Everything else overtakes it: fast clicking must not delay the brake.
+    /// Whether it must stay behind one that waits. All others may overtake: fast clicking must not delay the brake.
     bool MustFollowWaiting(const OneReport& report) const;
-    bool IsTooFast(const OneReport& report);
+    /// Drops a report for which its button's queue is full, and returns whether it did.
+    bool DropIfTooFast(const OneReport& report);
     auto WaitingEnd() { return reports.begin() + static_cast<std::ptrdiff_t>(waiting); }
     auto WaitingEnd() const { return reports.begin() + static_cast<std::ptrdiff_t>(waiting); }
     Vector2 ReportedMousePosition() const;
@@ -217,7 +218,7 @@ private:
     bool screenKeyboard = false;
     std::vector<std::string> characters = AmericanLayout();
     std::vector<OneReport> reports;
-    std::size_t waiting = 0;  // so many of them, from the first on, wait for the next frame
+    std::size_t waiting = 0;  // how many of the first ones wait for the next frame
 };
 
 }  // namespace engine

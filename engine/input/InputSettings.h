@@ -68,7 +68,7 @@ struct InputBinding {
     PadElement pad = PadElement::None;
     std::string element;  // of a Custom controller, by its name
     float scale = 1;      // of what it gives to an axis
-    /// For a stick on an axis that the mouse moves too: `scale` is the pixels for which it counts in a second.
+    /// For a stick on an axis that the mouse moves too: `scale` is in mouse pixels per second.
     bool perSecond = false;
 
     int id = 0;          // in its map

@@ -111,9 +111,9 @@ float SoundSettings::ReverbMixAt(float distance) const {
 float SoundSettings::BrightnessAt(float distance, float behind) const {
     if (bypassEffects || bypassListenerEffects) return 1;
     constexpr float kFarAway = 65;  // metres that take 60 % of the treble: more than air does, as in films
-    // Two loudspeakers have no rear: the ears' shadow alone tells an enemy behind from one ahead.
-    constexpr float kEarShadow = 0.85f;
-    return std::exp(-distance / kFarAway) * (1 - kEarShadow * behind);
+    // Stereo has no rear. The outer ears muffle what is behind, and that alone tells it from what is ahead.
+    constexpr float kMuffling = 0.85f;
+    return std::exp(-distance / kFarAway) * (1 - kMuffling * behind);
 }
 
 // --- Source

@@ -169,9 +169,9 @@ void Preferences::Delete(std::string_view key) {
     content->isChanged = true;
 }
 
-void Preferences::Adopt(const Preferences& others, std::string_view beginning) {
+void Preferences::Adopt(const Preferences& others, std::string_view prefix) {
     for (const auto& [key, value] : others.content->values) {
-        if (key.starts_with(beginning)) content->isChanged |= content->values.emplace(key, value).second;
+        if (key.starts_with(prefix)) content->isChanged |= content->values.emplace(key, value).second;
     }
 }
 

@@ -35,8 +35,8 @@ public:
     void SetInt(std::string_view key, std::int32_t value);
     void SetFloat(std::string_view key, float value);
     void Delete(std::string_view key);
-    /// Takes over the values whose keys begin so and are missing here.
-    void Adopt(const Preferences& others, std::string_view beginning);
+    /// Copies the values whose keys have that prefix and are missing here.
+    void Adopt(const Preferences& others, std::string_view prefix);
 
     /// Stores all changes. Throws when that can't be done; the next Flush tries again.
     void Flush();

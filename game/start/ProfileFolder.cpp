@@ -12,10 +12,10 @@ namespace {
 /// Older versions kept them with the player's.
 void AdoptDevicePreferences() {
     const Preferences older(JoinPath(DeviceFolder(), "preferences.json"));
-    for (const char* beginning :
+    for (const char* prefix :
          {"BattleInterfaceData", "CamToTankScrollValue", "CruiseControl", "GraphicsLevel",
           "MouseControlledCamera", "MoveJ", "MusicVolume", "SoundVolume", "Turret", "Velloa2|playerName="})
-        Preferences::OfDevice().Adopt(older, beginning);
+        Preferences::OfDevice().Adopt(older, prefix);
 }
 
 }  // namespace

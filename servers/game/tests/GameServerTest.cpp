@@ -198,11 +198,11 @@ TEST_F(GameServerTest, ABattlePaysOnceAndByTheServersRules) {
                                         Event(4, "end", kWon)};
     const Value result = Report(battle, last);
     EXPECT_EQ(result["stats"]["frags"].ToInt(), 2);
-    EXPECT_EQ(result["stats"]["gold"].ToLong(), MostGold(4)) << "so much is believed";
+    EXPECT_EQ(result["stats"]["gold"].ToLong(), MaxGold(4)) << "so much is believed";
     EXPECT_EQ(result["result"]["award"]["value"].ToInt(), 400);
     EXPECT_TRUE(result["stats"]["isDoubleExp"].ToBool());
     const Value paid = client.Profile();
-    EXPECT_EQ(paid["Gold"].ToLong(), 25 - 1 + MostGold(4));
+    EXPECT_EQ(paid["Gold"].ToLong(), 25 - 1 + MaxGold(4));
     EXPECT_EQ(paid["Silver"].ToInt(), 1000 + 400 + result["stats"]["silverBase"].ToInt());
     EXPECT_EQ(paid["Experience"].ToInt(), 4000 + result["stats"]["experienceBase"].ToInt());
 
@@ -472,5 +472,5 @@ TEST_F(GameServerTest, DamagedRequestsHurtNobody) {
     now += 60;
     const Value result = Report(battle, {Event(1, "takeItem", most), Event(2, "takeItem", most),
                                          R"({"eventId":9223372036854775807})", Event(3, "end")});
-    EXPECT_EQ(result["stats"]["gold"].ToLong(), MostGold(1)) << "so many can't be believed";
+    EXPECT_EQ(result["stats"]["gold"].ToLong(), MaxGold(1)) << "so many can't be believed";
 }

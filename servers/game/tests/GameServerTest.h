@@ -74,8 +74,8 @@ struct GameServerTest : testing::Test {
                                          pay["perDamage"].ToDouble() * 900 +
                                          pay["perKill"].ToDouble() * kills);
     }
-    /// What the server believes, at most, that was found in that time.
-    static std::int64_t MostGold(int minutes) {
+    /// The gold that the server believes was found in that time.
+    static std::int64_t MaxGold(int minutes) {
         const Value rules = engine::ParseJson(engine::ReadFile(CATALOGUE "/rewards.json"));
         return rules["maxPerMinute"]["gold"].ToLong() * minutes;
     }

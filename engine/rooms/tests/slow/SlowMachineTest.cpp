@@ -9,8 +9,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// By the real clock, since only then a client keeps its connection between two frames. Each has its frames at another moment,
-// because some moments are worse than others.
+// By the real clock, since only then a client keeps its connection between two frames. The clients'
+// frames are spread over the second, because only at some phases one would seem silent.
 TEST(SlowMachine, KeepsItsConnectionAtOneFrameASecond) {
     constexpr int kClients = 20, kTicks = 16 * kClients;
     SetTransportTime(-1);

@@ -60,7 +60,7 @@ TEST_F(VoiceTest, LinesRespectPriorityAndInterval) {
         EXPECT_EQ(clip.CheckPlaybackAvailability(), isAllowed);
 }
 
-TEST_F(VoiceTest, OnlyAlliesCallsArePassedOn) {
+TEST_F(VoiceTest, OnlyAlliesCallsArePassedOnAndOnlyHitsOnEnemiesArePraised) {
     Start("English");
     test.Run("mode Team\ninclude parts/enter-battle");
     WaitForPack();
@@ -76,6 +76,16 @@ TEST_F(VoiceTest, OnlyAlliesCallsArePassedOn) {
     };
     EXPECT_FALSE(call(*others.at(false)));
     EXPECT_TRUE(call(*others.at(true)));
+
+    Wait(5);
+    const int me = BattleController::MyPlayerId();
+    const auto hit = [me](int victimId) {
+        Dispatcher::Send(EventId::VehicleDamageApplied, DamageAppliedEvent{{victimId, 10, me}});
+        return IsPlaying("GoodShot");
+    };
+    EXPECT_FALSE(hit(me)) << "by his own mine";
+    EXPECT_FALSE(hit(others.at(true)->PlayerId()));
+    EXPECT_TRUE(hit(others.at(false)->PlayerId()));
 }
 
 TEST_F(VoiceTest, LoadingIsAnnouncedWithoutAPackToo) {

@@ -36,7 +36,6 @@ bool IsMyGunReady() {
     return vehicle && vehicle->GetWeapon(ShellType::Usual).IsReady();
 }
 
-/// In a deathmatch everybody's calls arrive; the commander passes on only those of allies.
 bool IsEnemy(int playerId) {
     const VehicleController* const vehicle =
         BattleController::vehicles ? BattleController::vehicles->TryGetVehicle(playerId) : nullptr;
@@ -104,12 +103,14 @@ VoiceEventKey VoiceLineFor(EventId id, EventInfo* info, int myPlayerId) {
             return When(info->As<DamageReport>().victimId == myPlayerId, Line::ShellHit);
         case EventId::BattleChatCommand: {
             const auto command = info->As<ChatCommandEvent>();
+            // In a deathmatch everybody's calls arrive; the commander passes on only those of allies.
             return When(!IsEnemy(command.senderId),
                         ChatLine(command.messageId, command.senderId == myPlayerId));
         }
         case EventId::VehicleDamageApplied: {
             const auto hit = info->As<DamageReport>();
-            return When(hit.attackerId == myPlayerId,
+            // Mines and grenades hurt friends too, and whoever has laid them.
+            return When(hit.attackerId == myPlayerId && IsEnemy(hit.victimId),
                         IsMachineGun(hit.shellType) ? Line::GoodShotMachineGun : Line::GoodShot);
         }
         case EventId::SACLOSAimed: {

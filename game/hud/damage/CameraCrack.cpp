@@ -27,6 +27,7 @@ void CameraCrack::OnCreate() {
     subscriptions.Add(EventId::VehicleDamageApplied, {this, &CameraCrack::OnVehicleDamageApplied});
     subscriptions.Add(EventId::VehicleRespawned, {this, &CameraCrack::OnVehicleRespawned});
     subscriptions.Add(EventId::VehicleHealthChanged, {this, &CameraCrack::OnVehicleHealthChanged});
+    subscriptions.Add(EventId::BattleEnd, {this, &CameraCrack::OnBattleEnd});
 }
 
 void CameraCrack::GetInitialValues() {
@@ -91,4 +92,9 @@ void CameraCrack::OnVehicleHealthChanged(EventId, EventInfo* info) {
 
 void CameraCrack::OnVehicleRespawned(EventId, EventInfo* info) {
     if (info->As<PlayerEvent>().playerId == BattleController::MyPlayerId()) Disappear();
+}
+
+/// The camera leaves the vehicle.
+void CameraCrack::OnBattleEnd(EventId, EventInfo*) {
+    Disappear();
 }

@@ -34,6 +34,7 @@ private:
     void OnVehicleDamageApplied(EventId, EventInfo* info);
     void OnVehicleHealthChanged(EventId, EventInfo* info);
     void OnVehicleRespawned(EventId, EventInfo* info);
+    void OnBattleEnd(EventId, EventInfo* info);
 
     Dispatcher::Subscriptions subscriptions;
     engine::Handle<engine::ParticleSystem> particleSystem;

@@ -199,6 +199,14 @@ TEST_F(FeedbackTest, TheGlassCracksBelowFortyPercentAndFadesAboveIt) {
     EXPECT_FALSE(crack.IsPlaying());
 }
 
+TEST_F(FeedbackTest, TheGlassIsWholeWhenTheCameraLeavesTheVehicleAtTheEnd) {
+    EnterBattle();
+    test.Run("hit 65");
+    EXPECT_TRUE(Find<CameraCrack>().IsPlaying());
+    BattleController::EndBattle(BattleController::EndBattleCause::Timeouted);
+    EXPECT_FALSE(Find<CameraCrack>().IsPlaying());
+}
+
 TEST_F(FeedbackTest, ANoticeReplacesTheLastOneAndGivesWayToTheTable) {
     EnterBattle();
     auto& notifier = Find<Notifier>();

@@ -241,6 +241,22 @@ TEST_F(BattleItems, GrenadesMeetADrivingEnemyAndExplodeAtATouchingOne) {
     EXPECT_EQ(Lost(enemy), 3 * damage);
 }
 
+TEST_F(BattleItems, AWallOrAClosedGateStopsGrenades) {
+    EnterWith(kGrenades, kNitro, kRepairKit);
+    TankControllerVL& enemy = AimAtEnemy(70);
+    for (const char* layer : {"Terrain", "Destructible"}) {
+        ASSERT_TRUE(Carried(kGrenades).Use());
+        SceneObject& barrier = AddBlock(At(0, 5, 45), {20, 10, 0.3f});  // it closes at the last moment
+        barrier.SetLayer(LayerByName(layer));
+        barrier.Get<BoxCollider>()->SetTrigger(layer == std::string_view("Destructible"));
+        Run(3);
+        EXPECT_EQ(Lost(enemy), 0) << layer;
+        barrier.DestroyNow();
+        Mine().MarkActivity();
+        Run(40);
+    }
+}
+
 TEST_F(BattleItems, AMissileFromASlopeRisesToItsTarget) {
     EnterWith(kMissile, kNitro, kRepairKit);
     AddBlock(At(0, 0, 0), {12, 4, 12}, {15, 0, 0});

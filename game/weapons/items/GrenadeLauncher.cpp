@@ -7,6 +7,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/World.h"
 #include "game/audio/AudioDispatcher.h"
+#include "game/battle/map/Sight.h"
 #include "game/consumables/IConsumableInfoModel.h"
 #include "game/render/effects/EffectPoolDispatcher.h"
 #include "game/util/CollectionExtensions.h"
@@ -87,10 +88,10 @@ void Grenade::Init(GrenadeLauncher& thrower, const IConsumableInfoModel& consuma
 }
 
 void Grenade::Throw(Vector3 aimPosition, Vector3 aimVelocity) {
-    thrownFrom = GetObject().Position();
-    const float seconds = std::max(Distance(thrownFrom, aimPosition) / speed, kMinFlightSeconds);
+    lastPosition = GetObject().Position();
+    const float seconds = std::max(Distance(lastPosition, aimPosition) / speed, kMinFlightSeconds);
     const Vector3 meetingPoint = aimPosition + aimVelocity * seconds;
-    GetObject().Get<RigidBody>()->SetVelocity(CalculateThrowForce(thrownFrom, meetingPoint, seconds));
+    GetObject().Get<RigidBody>()->SetVelocity(CalculateThrowForce(lastPosition, meetingPoint, seconds));
     CallLater({this, &Grenade::Explode}, seconds + kMaxOverrunSeconds);
 }
 
@@ -103,11 +104,20 @@ void Grenade::Arm() {
     const VehicleController* const shooter = launcher ? launcher->Owner() : nullptr;
     if (!shooter) return;
     // Until now it has flown through what stands right before the gun.
-    const Vector3 way = GetObject().Position() - thrownFrom;
+    const Vector3 way = GetObject().Position() - lastPosition;
     const auto hit =
-        CastRay(thrownFrom, way, Length(way), shooter->HitMask(), Triggers::Ignore, &shooter->Rb());
+        CastRay(lastPosition, way, Length(way), shooter->HitMask(), Triggers::Ignore, &shooter->Rb());
     if (!hit) return;
     GetObject().SetPosition(hit->point);
+    Explode();
+}
+
+// A gate's doors are triggers, like the fences that it flies through.
+void Grenade::OnPhysicsStep() {
+    if (!isArmed) return;
+    const Vector3 before = std::exchange(lastPosition, GetObject().Position());
+    if (!IsHidden(before, lastPosition)) return;
+    GetObject().SetPosition(before);
     Explode();
 }
 

@@ -37,6 +37,9 @@ public:
     void OnTriggerEnter(engine::Collider& other) override { TryExplode(other); }
     void OnTriggerStay(engine::Collider& other) override { TryExplode(other); }
 
+protected:
+    void OnPhysicsStep() override;
+
 private:
     void Arm();
     void TryExplode(const engine::Collider& touched);
@@ -47,6 +50,6 @@ private:
     float speed = 185;  // along the line of sight
     AudioDispatcher* audioDispatcher = nullptr;
     engine::Handle<GrenadeLauncher> launcher;  // without it the grenade does no damage
-    engine::Vector3 thrownFrom;
+    engine::Vector3 lastPosition;  // in the last physics step; until it is armed, where it was thrown
     bool isArmed = false, isExploded = false;
 };

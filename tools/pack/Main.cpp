@@ -6,6 +6,20 @@
 
 #include "engine/content/Packer.h"
 
+namespace {
+
+std::string EscapeForMake(std::string_view path) {
+    std::string escaped;
+    for (const char c : path) {
+        if (c == ' ' || c == '#') escaped += '\\';
+        if (c == '$') escaped += '$';
+        escaped += c;
+    }
+    return escaped;
+}
+
+}  // namespace
+
 int main(int count, char** arguments) {
     if (count != 4 && count != 6) {
         std::fprintf(stderr, "pack SOURCE OUTPUT WORK [DEPFILE TARGET]\n");
@@ -25,12 +39,9 @@ int main(int count, char** arguments) {
     std::printf("%d assets, %d repacked\n", report.assets, report.packed);
     if (count == 6) {
         std::ofstream dependencies(arguments[4]);
-        dependencies << arguments[5] << ":";
-        for (const std::string& input : report.inputs) {
-            dependencies << " \\\n ";
-            for (const char c : input)
-                dependencies << (c == ' ' || c == '#' ? "\\" : c == '$' ? "$" : "") << c;
-        }
+        dependencies << EscapeForMake(arguments[5]) << ":";
+        for (const std::string& input : report.inputs)
+            dependencies << " \\\n " << EscapeForMake(input);
         dependencies << "\n";
     }
     return 0;

@@ -75,7 +75,8 @@ void AttackDirectionIndicatorsManager::DetermineAtackDirectrion(EventId, EventIn
     if (!GetObject().IsActiveInTree() || !victim || report.victimId != victim->PlayerId() ||
         !victim->IsAvailable())
         return;
-    if (VehicleController* attacker = BattleController::vehicles->TryGetVehicle(report.attackerId))
+    VehicleController* const attacker = BattleController::vehicles->TryGetVehicle(report.attackerId);
+    if (attacker && attacker != victim)  // his own mine has no direction
         GetAvailibleIndicator().Init(*attacker, report.damage);
 }
 

@@ -52,6 +52,7 @@ engine::Task<> SceneLauncher::OpenLoadingScene(engine::Handle<SceneLauncher> sel
         engine::NewTree objects = co_await engine::Content::Current().LoadScene(name);
         if (!self) co_return;
         self->isOpeningLoadingScene = false;
+        self->splashScreen->SetActive(true);  // the loading scene starts a frame later, which would be black
         self->container->OpenScene(name, std::move(objects));
     } catch (const std::exception& failure) {
         engine::LogError("The loading scene can't be opened: {0}", failure.what());

@@ -68,6 +68,7 @@ TEST_F(LoadingTest, ShowsAnAdviceOnlyAfterTheFirstTime) {
 
     Get<ISceneLauncher>().GotoLoadingScene();
     ASSERT_TRUE(ComesTo("LoadingScene"));
+    EXPECT_TRUE(Get<SplashScreen>().IsShown()) << "a frame without the old scene would be black";
     ASSERT_TRUE(client.RunUntil([&] { return !Get<SplashScreen>().Advice().empty(); }));
     EXPECT_TRUE(ComesTo("scnh_vl2_standart"));
     EXPECT_EQ(Get<LoadingState>().PreviousScene, "");

@@ -26,9 +26,10 @@ PlayerStat::PlayerStat(int playerId, int teamId, int playerLevel, std::string pl
       avatarOption(avatarOption) {}
 
 bool PlayerStat::IsHidingFlag() {
+    // Always read: the table may ask again when the vehicle is gone.
+    if (const VehicleController* vehicle = FindVehicle(playerId)) hideMyFlag = vehicle->data.hideMyFlag;
     if (countryCode.empty() || avatarOption == AvatarOption::ShowOnlyAvatars) return true;
     if (avatarOption == AvatarOption::ShowNothing && playerId != BattleController::MyPlayerId()) return true;
-    if (const VehicleController* vehicle = FindVehicle(playerId)) hideMyFlag = vehicle->data.hideMyFlag;
     return hideMyFlag;
 }
 

@@ -47,6 +47,18 @@ TEST_F(StatTableTest, RanksEachTeamAndAlwaysShowsTheOwnRow) {
     EXPECT_TRUE(StatTable::IsEnoughPlayers);
 }
 
+TEST_F(StatTableTest, AHiddenFlagStaysHiddenWithoutItsVehicle) {
+    EnterBattle("", "Team");  // where bots hide theirs
+    test.Run("press Tab\nwait Exit");
+    const int id = Bot(0).PlayerId();
+    Add(id, Bot(0).data.teamId, "bot", 1);
+    (*stats.Find(id))->countryCode = "";
+    ShowFinalTable();
+    BattleController::vehicles->RemoveVehicle(id);
+    ShowFinalTable();
+    test.Run("expect Rows/\"bot\"\nexpect no Rows/Flag");
+}
+
 TEST_F(StatTableTest, ARespawnIsPaidOnceAndBonusesGetDearer) {
     // No gold is dropped: the player may respawn where he died, on top of it.
     EnterBattle(R"(

@@ -7,12 +7,15 @@
 #include "engine/interface/CanvasDrawing.h"
 #include "engine/interface/InterfaceLoop.h"
 #include "engine/interface/Selectable.h"
+#include "engine/scene/World.h"
 
 namespace engine {
 namespace {
 
 /// The drag threshold, as a fraction of the screen's height.
 constexpr float kDragThreshold = 0.014f;
+
+constexpr double kQuickSeconds = 0.6;  // between two presses of a player in a hurry
 
 /// The control that would take a press on that object; null for mere areas, such as that of a joystick.
 const Selectable* ControlOf(SceneObject* hit) {
@@ -41,8 +44,16 @@ struct Pointer::State {
         return std::ranges::find(presses, id, [](const Press& press) { return press.event.id; });
     }
 
+    /// The last press of a key or, with Key::None, of a place.
+    struct LastPress {
+        Key key = Key::None;
+        Vector2 position;
+        double time = 0, began = 0;
+    };
+
     std::vector<Press> presses;
     Press mouse;  // hovering
+    LastPress last;
     Handle<SceneObject> focused;
 };
 
@@ -115,7 +126,37 @@ void Pointer::SetFocus(SceneObject* object) {
     }
 }
 
+double Pointer::PressBegan(Vector2 position) {
+    const State::LastPress& last = GetState().last;
+    const double now = World::Current().Time();
+    const bool isRepeated = last.key == Key::None && now - last.time < kQuickSeconds &&
+                            Distance(position, last.position) < FingerSize();
+    return isRepeated ? last.began : now;
+}
+
+double Pointer::KeyPressBegan() {
+    const State::LastPress& last = GetState().last;
+    const double now = World::Current().Time();
+    return last.key != Key::None && last.time == now ? last.began : now;
+}
+
+void Pointer::FollowKeys() {
+    State::LastPress& last = GetState().last;
+    const Devices& devices = Devices::Get();
+    const double now = World::Current().Time();
+    for (const Typed& typed : devices.TypedInput()) {
+        if (typed.key == Key::None || !devices.Keys().WentDown(typed.key)) continue;
+        const bool isRepeated = last.key == typed.key && now - last.time < kQuickSeconds;
+        last = {typed.key, {}, now, isRepeated ? last.began : now};
+    }
+    // A player who is still firing when the cursor returns.
+    const Mouse& mouse = devices.GetMouse();
+    if (devices.windowRequests.cursorLocked && mouse.WentDown(MouseButton::Left))
+        last = {Key::None, mouse.position, now, PressBegan(mouse.position)};
+}
+
 void Pointer::Update() {
+    FollowKeys();
     CancelLostPresses();
     UpdateMouseHover();
     for (const Touch& touch : Devices::Get().Touches())
@@ -222,6 +263,8 @@ void Pointer::Hover(PointerEvent& event, SceneObject* hit, std::vector<Handle<Sc
 }
 
 void Pointer::Press(PointerEvent& event) {
+    event.began = PressBegan(event.position);
+    GetState().last = {Key::None, event.position, World::Current().Time(), event.began};
     SceneObject* hit = event.hit.Get();
     // A press elsewhere clears the focus.
     if (Focused() && !(hit && hit->IsDescendantOf(*Focused()))) SetFocus(nullptr);

@@ -15,7 +15,8 @@ struct PointerEvent {
     MouseButton button = MouseButton::Left;
     Vector2 position, delta;  // pixels from the lower left corner, and moved since the last frame
     Vector2 pressPosition;
-    Vector2 scroll;  // of the wheel, in notches
+    double began = 0;  // see Pointer::PressBegan
+    Vector2 scroll;    // of the wheel, in notches
     bool isDragging = false;
     bool mayClick = false;        // false once it became a drag or a handler cancelled the click
     Handle<SceneObject> hit;      // the topmost object under it
@@ -66,6 +67,12 @@ public:
     /// The width of a fingertip in pixels: 7 mm on a phone. A smaller control also takes presses beside it.
     static float FingerSize();
 
+    /// Quick presses of one place are one: this is when the first of them came, in game time, if the next comes now. What has
+    /// appeared since then can't be what the player means.
+    static double PressBegan(Vector2 position);
+    /// The same for the key that went down in this frame.
+    static double KeyPressBegan();
+
     /// Sends one event to exactly that object; false when it has no handler for it.
     template <class Handler>
     static bool Run(SceneObject& object, void (Handler::*event)(PointerEvent&), PointerEvent& data);
@@ -89,6 +96,7 @@ private:
     static void Move(PointerEvent& event);
     static void Release(PointerEvent& event, bool isCancelled);
     static void CancelLostPresses();
+    static void FollowKeys();
     static void UpdateMouseHover();
     static void UpdateTouch(const Touch& touch);
     static void Hover(PointerEvent& event, SceneObject* hit, std::vector<Handle<SceneObject>>& entered);

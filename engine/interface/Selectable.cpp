@@ -49,7 +49,8 @@ ENGINE_MEMBERS(engine::ToggleGroup, engine::Component) {
 
 namespace engine {
 
-constexpr double kDoubleClickSeconds = 0.6;  // also for hands that are still firing
+constexpr double kDoubleClickSeconds = 0.6;
+constexpr double kReactionSeconds = 0.4;  // from seeing a button to pressing it
 
 Color ColorBlock::Of(SelectableState state) const {
     const Color byState[] = {normal, highlighted, pressed, selected, disabled};
@@ -141,19 +142,23 @@ void Selectable::OnPointerUp(PointerEvent&) {
 // --- Button
 
 void Button::OnPointerClick(PointerEvent& event) {
-    if (event.button == MouseButton::Left) Click();
+    if (event.button == MouseButton::Left) Press(event.began);
 }
 void Button::Click() {
-    if (!IsUsable() || IsResting()) return;
-    restsUntil = World::Current().Time() + kDoubleClickSeconds;
+    Press(Pointer::KeyPressBegan());
+}
+void Button::Press(double began) {
+    if (!IsUsable() || !Takes(began)) return;
+    pressedAt = World::Current().Time();
     onClick();
 }
-bool Button::IsResting() const {
-    return ignoresDoubleClicks && World::Current().Time() < restsUntil;
+bool Button::Takes(double pressBegan) const {
+    return !ignoresDoubleClicks || (World::Current().Time() >= pressedAt + kDoubleClickSeconds &&
+                                    pressBegan >= shownAt + kReactionSeconds);
 }
 void Button::OnEnable() {
     Selectable::OnEnable();
-    restsUntil = World::Current().Time() + kDoubleClickSeconds;
+    shownAt = World::Current().Time();
 }
 
 // --- Toggle

@@ -83,21 +83,23 @@ class Button : public Selectable, public PointerClickHandler {
     ENGINE_CLASS(Button)
 public:
     ActionList<> onClick;
-    /// For what can't be taken back, such as a purchase: it ignores presses for a moment after it has appeared or was pressed.
-    /// A double click's second one was meant for what was there before.
+    /// For what can't be taken back, such as a purchase: a double click presses it once, and whoever clicks faster than he sees
+    /// doesn't press it where something else was before.
     bool ignoresDoubleClicks = false;
 
     void OnPointerClick(PointerEvent& event) override;
-    /// As if it was pressed; nothing happens when it can't be used.
+    /// As if it was pressed by a key; nothing happens when it can't be used.
     void Click();
-    /// Whether it would ignore a press now.
-    bool IsResting() const;
+    /// Whether it takes a press that began then; see Pointer::PressBegan.
+    bool Takes(double pressBegan) const;
 
 protected:
     void OnEnable() override;
 
 private:
-    double restsUntil = 0;  // in game time
+    void Press(double began);
+
+    double shownAt = 0, pressedAt = -1;  // in game time
 };
 
 class ToggleGroup;

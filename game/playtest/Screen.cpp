@@ -249,7 +249,7 @@ std::string WhyNotTappable(SceneObject& element) {
     const auto* control = hits.front()->GetInParents<Selectable>();
     if (control && !control->IsUsable()) return "it is disabled";
     const auto* button = dynamic_cast<const Button*>(control);
-    return button && button->IsResting() ? "it takes a press for a double click" : "";
+    return button && !button->Takes(Pointer::PressBegan(center)) ? "it takes a press for a double click" : "";
 }
 
 std::vector<std::string> FindLayoutFaults() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstddef>
 #include <cstdint>
 #include <span>
 
@@ -33,6 +34,8 @@ struct SharedRules {
         }
         return static_cast<int>(std::nearbyint(price(count - 1)));
     }
+
+    static constexpr std::size_t kMaxNameLength = 20;  // characters of a player's name
 
     static constexpr int EXTRA_FUEL_VEHICLE_ID = 6;  // its owners get the VIP fuel capacity
     static constexpr int EXTRA_FUEL_CAN_AMOUNT = 2;  // the extra capacity

@@ -3,6 +3,7 @@
 #include "engine/base/Math.h"
 #include "engine/base/Text.h"
 #include "game/model/GameData.h"
+#include "game/model/SharedRules.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/RealtimeBytes.h"
 
@@ -108,8 +109,7 @@ void TankData::RecalcMaxSpeed() {
 }
 
 bool TankData::IsNameAllowed(std::string_view playerName) {
-    constexpr std::size_t kMaxCharacters = 20;
-    return CountCharacters(playerName) <= kMaxCharacters && IsPlainText(playerName);
+    return CountCharacters(playerName) <= SharedRules::kMaxNameLength && IsPlainText(playerName);
 }
 
 float TankData::GetParameterForCalc(VehicleEffect::ParameterType parameter) const {

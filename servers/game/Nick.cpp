@@ -5,12 +5,13 @@
 #include <unicode/utf8.h>
 
 #include "engine/base/Text.h"
+#include "game/model/SharedRules.h"
 
 using engine::Value;
 
 namespace {
 
-constexpr std::size_t kMinLength = 3, kMaxLength = 20;  // characters
+constexpr std::size_t kMinLength = 3;  // characters
 
 void Append(std::string& text, UChar32 c) {
     char bytes[U8_MAX_LENGTH];
@@ -65,6 +66,6 @@ bool IsRude(std::string_view key, const Value& rude) {
 std::optional<Nick> ReadNick(std::string_view wanted, const Value& rude) {
     const std::optional<Nick> nick = Read(wanted);
     const std::size_t length = nick ? engine::CountCharacters(nick->shown) : 0;
-    if (length < kMinLength || length > kMaxLength || IsRude(nick->key, rude)) return {};
+    if (length < kMinLength || length > SharedRules::kMaxNameLength || IsRude(nick->key, rude)) return {};
     return nick;
 }

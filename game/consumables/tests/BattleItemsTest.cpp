@@ -190,13 +190,19 @@ TEST_F(BattleItems, AMissileNeedsATargetFollowsItAndIsNotUsedUp) {
     EXPECT_EQ(missile.Amount(), 1);
 
     Put(enemy, At(0, 0, 20));
-    Run(35);
-    ASSERT_TRUE(missile.Use());
-    AddBlock(At(0, 2, 10), {10, 6, 0.05f});
-    Run(3);
-    EXPECT_EQ(Lost(enemy), 0) << "a thin wall stops it";
-    Run(10);
-    EXPECT_EQ(CountOf<ATGWMissile>(), 0u);
+    for (const bool isGate : {false, true}) {
+        Mine().MarkActivity();
+        Run(35);
+        ASSERT_TRUE(missile.Use());
+        SceneObject& wall = AddBlock(At(0, 2, 10), {10, 6, 0.05f});
+        if (isGate) wall.SetLayer(LayerByName("Destructible"));
+        wall.Get<BoxCollider>()->SetTrigger(isGate);
+        Run(3);
+        EXPECT_EQ(Lost(enemy), 0) << (isGate ? "a closed gate" : "a thin wall") << " stops it";
+        wall.DestroyNow();
+        Run(10);
+        EXPECT_EQ(CountOf<ATGWMissile>(), 0u);
+    }
 }
 
 TEST_F(BattleItems, TheSuperWeaponKeyFindsItsSlotAndSparesTheOthers) {

@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/scene/World.h"
 #include "game/audio/AudioDispatcher.h"
+#include "game/battle/map/Sight.h"
 #include "game/render/effects/EffectPoolDispatcher.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/vehicle/VehicleController.h"
@@ -65,8 +66,9 @@ void ATGWMissile::OnFrame() {
     // In steps no longer than the hit sphere is wide: it would tunnel through the ground otherwise.
     const float maxStep = 2 * HITTING_DISTANCE / maxSpeed;
     for (float left = World::Current().DeltaTime(); isFlying && left > 0; left -= maxStep) {
+        const Vector3 before = GetObject().Position();
         Move(std::min(left, maxStep));
-        CheckHitting();
+        CheckHitting(before);
     }
     if (isFlying && Distance(GetObject().Position(), TargetPosition()) > OUT_OF_MAP_DISTANCE)
         Explode(nullptr);
@@ -87,12 +89,13 @@ void ATGWMissile::Move(float seconds) {
     flightDistance += step;
 }
 
-void ATGWMissile::CheckHitting() {
+void ATGWMissile::CheckHitting(Vector3 before) {
     touched.clear();
     FindSphereOverlaps(GetObject().Position(), HITTING_DISTANCE, touched, hitMask, Triggers::Ignore);
     std::erase_if(touched,
                   [&](const auto& collider) { return owner && VehicleOf(*collider) == owner.Get(); });
-    if (touched.empty()) return;
+    // A gate's doors are triggers, like the fences that it breaks through.
+    if (touched.empty() && !IsHidden(before, GetObject().Position())) return;
     const VehicleController* victim = SelectVictim();
     Explode(victim);
     if (victim && IsMine()) ReportDamage(*victim, kMissile);

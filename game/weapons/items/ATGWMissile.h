@@ -19,8 +19,8 @@ private:
     /// The aim point in the world; the last known one when the target has gone.
     engine::Vector3 TargetPosition();
     void Move(float seconds);
-    /// Explodes if it touches anything but its owner.
-    void CheckHitting();
+    /// Explodes if it touches anything but its owner, or has flown into a closed gate since it was there.
+    void CheckHitting(engine::Vector3 before);
     /// The target if it is among those touched, else the nearest; null without a vehicle.
     VehicleController* SelectVictim() const;
     void Explode(const VehicleController* victim);

@@ -174,7 +174,12 @@ void Shell::DealDamage(VehicleController& target, const RayHit& hit) {
 // --- Impact
 
 void Shell::Explosion(Vector3 position, VehicleController* target) {
-    audioDispatcher->PlayClipAtPosition(BlowSound(target), AudioChannel::Hit, position);
+    // The player listens for his own hits: the battle must not drown the distant ones.
+    constexpr float kHeardFrom = 20;
+    const bool isOwnHit = target && owner && IsMain();
+    const Vector3 heardAt =
+        isOwnHit ? MoveTowards(owner->GetObject().Position(), position, kHeardFrom) : position;
+    audioDispatcher->PlayClipAtPosition(BlowSound(target), AudioChannel::Hit, heardAt);
     PlayEffect(position, GetObject().Rotation(), target);
     Disactivate();
 }

@@ -7,6 +7,7 @@
 #include "engine/system/Settings.h"
 #include "game/audio/tests/AudioTest.h"
 #include "game/audio/voice/VoiceEventKey.h"
+#include "game/vehicle/tests/shared/ProvingGround.h"
 
 using namespace engine;
 
@@ -42,6 +43,17 @@ int CountClicks(const Wave& wave) {
     return clicks;
 }
 
+/// Runs the game for that time and records what it plays.
+Wave RecordGame(SoundDevice& device, playtest::Client& client, double seconds) {
+    Wave mix = device.Record(0);
+    for (double time = 0; time < seconds; time += playtest::Client::kFrameSeconds) {
+        client.Run(playtest::Client::kFrameSeconds / 2);  // one frame
+        const Wave frame = device.Record(playtest::Client::kFrameSeconds);
+        mix.samples.insert(mix.samples.end(), frame.samples.begin(), frame.samples.end());
+    }
+    return mix;
+}
+
 class MixTest : public AudioTest {
 protected:
     void EnterBattle() {
@@ -50,20 +62,34 @@ protected:
         ASSERT_TRUE(device->IsOpen());
     }
 
-    Wave Record(double seconds) {
-        Wave mix = device->Record(0);
-        for (double time = 0; time < seconds; time += playtest::Client::kFrameSeconds) {
-            Wait(playtest::Client::kFrameSeconds / 2);  // one frame
-            const Wave frame = device->Record(playtest::Client::kFrameSeconds);
-            mix.samples.insert(mix.samples.end(), frame.samples.begin(), frame.samples.end());
-        }
-        return mix;
-    }
+    Wave Record(double seconds) { return RecordGame(*device, test.Host(), seconds); }
 
     std::optional<SoundDevice> device;
 };
 
+struct GunnerMixTest : ProvingGround {};
+
 }  // namespace
+
+TEST_F(GunnerMixTest, TheOwnHitIsHeardAtAnyDistance) {
+    EnterBattle();
+    test.Host().Get<AudioDispatcher>().SetMusicVolume(0);
+    SoundDevice device(SoundOutput::Memory);
+    const auto loudnessOfHit = [&](float distance) {
+        TankControllerVL& enemy = AddEnemy(At(0, 0, distance), 90);
+        enemy.SetMaxArmor(100000);
+        Run(6);
+        const int armor = enemy.Armor();
+        EXPECT_TRUE(Mine().TargetAimed());
+        Mine().DoPrimaryFireAsync();
+        EXPECT_TRUE(test.Host().RunUntil([&] { return enemy.Armor() < armor; }));
+        const float loudness = Rms(RecordGame(device, test.Host(), 0.4));
+        enemy.GetObject().DestroyNow();
+        return loudness;
+    };
+    const float near = loudnessOfHit(25), far = loudnessOfHit(110);
+    EXPECT_GT(far, 0.9f * near) << near << "; the engine alone makes three quarters of that";
+}
 
 TEST_F(MixTest, ABattleNeitherClipsNorClicks) {
     EnterBattle();

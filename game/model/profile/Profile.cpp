@@ -357,11 +357,14 @@ bool Profile::HaveConsumable(int consumable) const {
 
 void Profile::SetNextDayServerTime(double time) {
     if (std::exchange(nextDayServerTime, time) == time) return;
-    constexpr int kClockDrift = 3;  // by then the server's day has begun too
-    const std::int64_t due = Value(time).ToLong() + kClockDrift;
     VequorTimer::Unsubscribe({this, &Profile::OnNewDay});
-    if (GameData::TimeLoaded() && due > GameData::CorrectedCurrentTimeStamp() + 1)
-        VequorTimer::Subscribe(due, {this, &Profile::OnNewDay});
+    if (!GameData::TimeLoaded()) return;
+    // The server's day may begin a little later. Then the first response brings nothing new, and the second one does.
+    for (const int delay : {0, 3}) {
+        const std::int64_t due = Value(time).ToLong() + delay;
+        if (due > GameData::CorrectedCurrentTimeStamp() + 1)
+            VequorTimer::Subscribe(due, {this, &Profile::OnNewDay});
+    }
 }
 
 /// Any response brings what changes with the date: quests, prizes, sales. After a battle the hangar saves anyway.

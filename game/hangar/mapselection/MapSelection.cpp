@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/Sprite.h"
+#include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "game/battle/connection/RoomInfoManager.h"
 #include "game/hangar/consumables/IConsumablesController.h"
@@ -14,6 +15,7 @@
 #include "game/social/platoons/PlatoonMapSelectorItem.h"
 #include "game/social/platoons/PlatoonSettings.h"
 #include "game/social/platoons/PlatoonsController.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/controls/AdvancedScrollRect.h"
 
 using namespace engine;
@@ -32,11 +34,14 @@ ENGINE_MEMBERS(MapSelection, engine::Component) {
     members.Field("platoonCreationTemplate", &MapSelection::platoonCreationTemplate);
     members.Field("platoonTemplate", &MapSelection::platoonTemplate);
     members.Required("mapsPreviewAtlas", &MapSelection::mapsPreviewAtlas);
+    members.Required("hint", &MapSelection::hint);
+    members.Required("invitation", &MapSelection::invitation);
     members.Field("gameModeTabs", &MapSelection::gameModeTabs);
     members.Event("onSelectorClickEvents", &MapSelection::onSelectorClickEvents);
     members.Event("onTimeOut", &MapSelection::onTimeOut);
     members.Operation("OnOpen", &MapSelection::OnOpen);
     members.Operation("EnterBattle", &MapSelection::EnterBattle);
+    members.Operation("ShowPlatoon", &MapSelection::ShowPlatoon);
     members.Service(&MapSelection::consumablesController);
     members.Service(&MapSelection::gameData);
     members.Service(&MapSelection::profile);
@@ -123,6 +128,7 @@ void MapSelection::OnPlatoonsChanged() {
         SelectMap(profile->LastMapId());
     else if (Selected() == proposed.Get())
         Propose();
+    UpdateInvitation();
     UpdateItemsRooms();
 }
 
@@ -163,7 +169,9 @@ void MapSelection::Clear() {
 
 /// The player's choice survives.
 void MapSelection::SetMapsList() {
-    const std::shared_ptr<MapInfo> choice = Selected() ? Selected()->MapInfo() : nullptr;
+    const MapSelectorBase* const selected = Selected();
+    const std::shared_ptr<MapInfo> choice =
+        selected && selected != proposed.Get() ? selected->MapInfo() : nullptr;
     Clear();
 
     std::vector<std::shared_ptr<MapInfo>> maps;
@@ -187,6 +195,7 @@ void MapSelection::SetMapsList() {
         SelectMap(static_cast<int>(choice->id));
     else
         Propose();
+    UpdateInvitation();
     UpdateItemsRooms();
 }
 
@@ -270,18 +279,41 @@ void MapSelection::SelectMap(int id) {
     if (chosen) chosen->Select();
 }
 
-/// A platoon of friends comes first: its entry is behind all maps, where nobody looks for it.
-void MapSelection::Propose() {
+/// The entry that the player may join; null when there is none.
+MapSelectorBase* MapSelection::FriendsPlatoon() const {
     const std::vector<int> ours = platoonsController->MyPlatoonIds();
     const auto platoon = std::ranges::find_if(mapSelectors, [&](const auto& item) {
         return IsPlayable(item) && AsPlatoon(item) &&
                std::ranges::count(ours, AsPlatoon(item)->Platoon()->ID);
     });
-    if (platoon != mapSelectors.end())
-        AsMap(*platoon)->Select();
+    return platoon == mapSelectors.end() ? nullptr : AsMap(*platoon);
+}
+
+/// Tells of a platoon whose entry is behind all maps, where nobody looks for it.
+void MapSelection::UpdateInvitation() {
+    MapSelectorBase* const entry = FriendsPlatoon();
+    const bool isShown = entry && !entry->IsSelected();
+    hint->SetActive(!isShown);
+    invitation->GetObject().Parent()->SetActive(isShown);
+    if (!isShown) return;
+    const Platoon& platoon = *dynamic_cast<PlatoonMapSelectorItem*>(entry)->Platoon();
+    invitation->SetText(platoon.Player->NickName + " " +
+                        Localizer::GetText("lblPlatoonCreated", Localizer::GetText(platoon.MapName)));
+}
+
+void MapSelection::ShowPlatoon() {
+    if (MapSelectorBase* const platoon = FriendsPlatoon()) platoon->Select();
+    UpdateInvitation();
+}
+
+/// A platoon of friends comes first.
+void MapSelection::Propose() {
+    if (MapSelectorBase* const platoon = FriendsPlatoon())
+        platoon->Select();
     else
         SelectMap(profile->LastMapId());
     proposed = Selected();
+    CancelCall({this, &MapSelection::EndProposal});  // that of another mode
     CallLater({this, &MapSelection::EndProposal}, kProposalTime);
 }
 

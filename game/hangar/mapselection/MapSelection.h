@@ -34,6 +34,8 @@ public:
     /// For `onSelectorClickEvents`: goes into battle on the clicked map.
     void EnterBattle();
     void OnGameModeClick(GameData::GameMode mode);
+    /// Scrolls to that of the player's friends.
+    void ShowPlatoon();
     /// In display order.
     const Items& MapSelectors() const { return mapSelectors; }
     /// The list then offers the maps on which to start a platoon.
@@ -66,7 +68,9 @@ private:
     void OnItemDespawned(MapSelectorItem& item);
     MapSelectorBase* Selected() const;
     void SelectMap(int id);
+    MapSelectorBase* FriendsPlatoon() const;
     void Propose();
+    void UpdateInvitation();
     void EndProposal() { proposed = nullptr; }
 
     void UpdateItemsRooms() { UpdateItemsRoomsStatus(false); }
@@ -78,6 +82,8 @@ private:
     ItemTemplate mapTemplate, randomMapTemplate, createPlatoonTemplate, platoonCreationTemplate,
         platoonTemplate;
     std::shared_ptr<engine::SpriteAtlas> mapsPreviewAtlas;
+    engine::Handle<engine::SceneObject> hint;
+    engine::Handle<engine::Label> invitation;  // on a button in its place
     std::vector<GameModeToggles> gameModeTabs;
     engine::ActionList<> onSelectorClickEvents, onTimeOut;
 

@@ -14,6 +14,7 @@ struct BattleResult {
     int Accuracy() const { return Percentage(hits, shoots); }
     int AccuracySaclos() const { return Percentage(hitsSaclos, shootsSaclos); }
 
+    bool isPending = false;  // the game server couldn't be reached; it will still pay
     int place = 100;
     bool isProperBattleEnd = false, isEnoughPlayers = false;
     VQ::Price award;

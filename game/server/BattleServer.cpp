@@ -51,6 +51,11 @@ void ForgetUnsent(const std::string& key) {
     Preferences::Current().TryFlush();
 }
 
+/// A report that the server would refuse again.
+bool IsUnwanted(const Http::IResponse& response) {
+    return response.IsRefused() && response.ServerError() != Http::Error::InternalServerError;
+}
+
 std::int64_t TimeStamp() {
     return Value(GameData::CurrentTimeStamp()).ToLong();
 }
@@ -425,10 +430,12 @@ void BattleServer::EndSucceeded(Http::IResponse& response) {
 
 void BattleServer::EndFailed(Http::IResponse& response) {
     isWaitingForBattleEnd = false;
+    result.isPending = !IsUnwanted(response);
     CallLater({this, &BattleServer::SendUnsent}, kSendSeconds);
     LogError("Battle result load failed! {0} {1}", response.ErrorText(), MaskSecrets(response.Text()));
     if (const Finished finished = std::exchange(onFinished, {})) finished(false);
-    if (isEndMeant) messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("RealtimeDisconnect"));
+    const std::string_view reason = result.isPending ? "lblResultPending" : "RealtimeDisconnect";
+    if (isEndMeant) messageBox->Show(IMessageBox::Type::Info, Localizer::GetText(reason));
 }
 
 // --- Unsent reports
@@ -474,8 +481,6 @@ void BattleServer::SendUnsent() {
     http->StartAsyncRequest(
         request, [finish](Http::IResponse&) { finish(true); },
         [finish, self, key](Http::IResponse& response) {
-            const bool isUnwanted =
-                response.IsRefused() && response.ServerError() != Http::Error::InternalServerError;
-            finish(isUnwanted && self && self->UnsentKey() == key);
+            finish(IsUnwanted(response) && self && self->UnsentKey() == key);
         });
 }

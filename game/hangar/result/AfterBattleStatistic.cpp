@@ -81,7 +81,9 @@ void AfterBattleStatistic::ShowOutcome(const BattleResult& result) {
     for (const ObjectList* objects : {&deathmatchObjects, &teamModeObjects, &winObjects, &defeatObjects})
         SetObjectsActivity(*objects, false);
 
-    if (!result.isProperBattleEnd)
+    if (result.isPending)
+        lblBattleResult->SetText(Localizer::GetText("lblResultPending"));
+    else if (!result.isProperBattleEnd)
         lblBattleResult->SetText(Localizer::GetText("lblNotEndBattle"));
     else if (!result.isEnoughPlayers)
         lblBattleResult->SetText(Localizer::GetText("lblNotEnoughPlayers"));

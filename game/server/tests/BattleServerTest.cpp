@@ -108,7 +108,7 @@ TEST_F(BattleServerTest, TheEndIsTriedFourTimes) {
     }
     EXPECT_FALSE(battles->IsWaitingForBattleEnd());
     EXPECT_THAT(ends, ElementsAre(false));
-    EXPECT_THAT(neighbours.messages, ElementsAre("RealtimeDisconnect"));
+    EXPECT_THAT(neighbours.messages, ElementsAre("lblResultPending"));
     Pass(10);
     EXPECT_THAT(Sent(), IsEmpty());
     Pass(20);

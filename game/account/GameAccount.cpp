@@ -5,10 +5,10 @@
 #include "game/model/IProfile.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/server/Manager.h"
+#include "game/server/ShowError.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/tweens/TweenShake.h"
-#include "game/ui/windows/IMessageBox.h"
 #include "game/ui/windows/UIFrame.h"
 
 using namespace engine;
@@ -39,7 +39,7 @@ bool GameAccount::IsEmpty(const InputField& field) {
 }
 
 void GameAccount::ShowError(Http::IResponse& response) {
-    messageBox->Show(IMessageBox::Type::Info, http->LocalizeServerErrCode(response.ServerError()));
+    Http::ShowError(response, *http, *messageBox);
 }
 
 void GameAccount::Close() {

@@ -5,12 +5,11 @@
 #include "game/hangar/HangarController.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
-#include "game/server/IManager.h"
+#include "game/server/ShowError.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/ui/windows/IMessageBox.h"
 
 using namespace AnalyticsEnums;
 
@@ -95,9 +94,7 @@ void RefillGasTank::OnBuyFuelClick() {
                              gold = profile->Gold()](Http::IResponse& response) {
         if (hangar) hangar->isWaitingForSaving = false;
         if (!self) return;
-        if (response.HaveErrors())
-            return self->messageBox->Show(IMessageBox::Type::Info,
-                                          self->http->LocalizeServerErrCode(response.ServerError()));
+        if (response.HaveErrors()) return Http::ShowError(response, *self->http, *self->messageBox);
         self->onBuySuccess();
         self->ReportPurchase(price, gold);
     };

@@ -1,20 +1,20 @@
 #include "game/economy/daily/DailyBonusCalendarController.h"
 
-#include "engine/base/Log.h"
 #include "game/model/IProfile.h"
-#include "game/server/IManager.h"
+#include "game/server/ShowError.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 
 DailyBonusCalendarController::DailyBonusCalendarController(DailyBonusDataParser& parser,
                                                            DailyBonusOptionsModel& optionsModel,
                                                            DailyBonusProfileDataModel& profileDataModel,
                                                            IServerDataSource& source, IProfile& profile,
-                                                           Http::IManager& http)
+                                                           Http::IManager& http, IMessageBox& messageBox)
     : parser(parser),
       optionsModel(optionsModel),
       profileDataModel(profileDataModel),
       profile(profile),
       http(http),
+      messageBox(messageBox),
       serverData(source) {
     serverData.OnOptions({this, &DailyBonusCalendarController::ProcessServerData});
     serverData.OnProfileOrChanges({this, &DailyBonusCalendarController::ProcessProfileData});
@@ -54,7 +54,7 @@ void DailyBonusCalendarController::ReceiveDailyBonus(std::function<void()> succe
         if (!self) return;
         self->isClaiming = false;
         if (response.HaveErrors())
-            return engine::LogInfo("Failed callback on receive daily bonus: {0}", response.ServerError());
+            return Http::ShowErrorUnlessExplained(response, self->http, self->messageBox);
         self->ReportTaken(silver, gold);
         if (successCallback) successCallback();
     };

@@ -5,6 +5,7 @@
 #include "game/economy/daily/DailyBonusDataParser.h"
 #include "game/economy/daily/IDailyBonusCalendarController.h"
 
+class IMessageBox;
 class IProfile;
 namespace Http {
 class IManager;
@@ -17,7 +18,7 @@ class DailyBonusCalendarController : public engine::Object,
 public:
     DailyBonusCalendarController(DailyBonusDataParser& parser, DailyBonusOptionsModel& optionsModel,
                                  DailyBonusProfileDataModel& profileDataModel, IServerDataSource& source,
-                                 IProfile& profile, Http::IManager& http);
+                                 IProfile& profile, Http::IManager& http, IMessageBox& messageBox);
     void Dispose() override;
 
     void ReceiveDailyBonus(std::function<void()> successCallback) override;
@@ -33,6 +34,7 @@ private:
     DailyBonusProfileDataModel& profileDataModel;
     IProfile& profile;
     Http::IManager& http;
+    IMessageBox& messageBox;
     ServerDataSubscriptions serverData;
     Dispatcher::Subscriptions subscriptions;
     bool isClaiming = false;

@@ -83,6 +83,7 @@ TEST_F(EconomyTest, ARefusedSpinStopsTheWheelWithoutAPrize) {
         wait 6
         expect no Take
         expect text:Spin/Text = @lblRotate
+        tap @btnOk
         tap Close
     )");
 }

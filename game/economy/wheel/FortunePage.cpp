@@ -12,7 +12,7 @@
 #include "game/audio/AudioDispatcher.h"
 #include "game/economy/wheel/FortuneWheelController.h"
 #include "game/model/GameData.h"
-#include "game/server/IManager.h"
+#include "game/server/ShowError.h"
 #include "game/services/ads/ThirdPartyAdsManager.h"
 #include "game/ui/localization/Localizer.h"
 
@@ -73,6 +73,7 @@ ENGINE_MEMBERS(FortunePage, engine::Component) {
     members.Service(&FortunePage::adsManager);
     members.Service(&FortunePage::audioDispatcher);
     members.Service(&FortunePage::http);
+    members.Service(&FortunePage::messageBox);
     members.Service(&FortunePage::instantiator);
 }
 
@@ -135,7 +136,9 @@ void FortunePage::SpinTheRoulette() {
     // The waits are kept also when the hangar has been left meanwhile.
     const auto onResponse = [page = Handle(this), wheel = Handle(controller)](Http::IResponse& response) {
         if (wheel && !response.HaveErrors()) wheel->OnSpun();
-        if (page) page->OnSpinResponse(!response.HaveErrors());
+        if (!page) return;
+        page->OnSpinResponse(!response.HaveErrors());
+        if (response.HaveErrors()) Http::ShowErrorUnlessExplained(response, *page->http, *page->messageBox);
     };
     http->StartAsyncRequest(http->CreateRequest("/gamble/wheel/roll"), onResponse, onResponse);
 }
@@ -229,11 +232,12 @@ void FortunePage::TakeAward(Handle<Button> button) {
 void FortunePage::RequestReward(Handle<Button> button) {
     if (std::exchange(isWaitingServerAnswer, true)) return;
     button->SetInteractable(false);
-    const auto onResponse = [page = Handle(this), button](Http::IResponse&) {
+    const auto onResponse = [page = Handle(this), button](Http::IResponse& response) {
         if (!page) return;
         page->isWaitingServerAnswer = false;
         button->SetInteractable(true);
         page->UpdateElements();
+        if (response.HaveErrors()) Http::ShowErrorUnlessExplained(response, *page->http, *page->messageBox);
     };
     http->StartAsyncRequest(http->CreateRequest("/gamble/wheel/reward"), onResponse, onResponse);
 }

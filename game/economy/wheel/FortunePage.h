@@ -8,6 +8,7 @@
 
 class AudioDispatcher;
 class FortuneWheelController;
+class IMessageBox;
 class ThirdPartyAdsManager;
 namespace engine {
 class Container;
@@ -73,6 +74,7 @@ private:
     ThirdPartyAdsManager* adsManager = nullptr;
     AudioDispatcher* audioDispatcher = nullptr;
     Http::IManager* http = nullptr;
+    IMessageBox* messageBox = nullptr;
     engine::Container* instantiator = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };

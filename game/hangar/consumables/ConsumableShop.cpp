@@ -3,7 +3,7 @@
 #include "game/hangar/HangarController.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBankServiceCoordinator.h"
-#include "game/server/IManager.h"
+#include "game/server/ShowError.h"
 #include "game/services/analytics/AnalyticsDispatcher.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/ui/localization/Localizer.h"
@@ -44,8 +44,7 @@ void ConsumableShop::Send(const Order& order, std::function<void(bool)> finished
         },
         [this, hangar, finish](Http::IResponse& response) {
             finish(false);
-            if (hangar)
-                messageBox.Show(MessageBox::Type::Info, http.LocalizeServerErrCode(response.ServerError()));
+            if (hangar) Http::ShowError(response, http, messageBox);
         });
 }
 

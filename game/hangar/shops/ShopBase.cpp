@@ -8,6 +8,7 @@
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/EntityData.h"
 #include "game/ports/IBankServiceCoordinator.h"
+#include "game/server/ShowError.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/controls/AdvancedScrollRect.h"
 #include "game/ui/windows/MessageBox.h"
@@ -115,12 +116,9 @@ void ShopBase::Send(std::shared_ptr<Http::IRequest> request, const ActionBoxPres
         const auto finish = [shop, failureRead] {
             if (shop && failureRead) failureRead();
         };
-        // He has bought it on another device, for example, and sees that now.
-        const bool isNews = response.Data().Has("profile") || response.Data().Has("profileChanges");
-        if (isNews && response.ServerError() == Http::Error::InternalInvalidParameters) return finish();
-        shop->messageBox->Show(MessageBox::Type::Info,
-                               shop->http->LocalizeServerErrCode(response.ServerError()),
-                               [finish](MessageBox::Answer) { finish(); });
+        if (Http::IsExplained(response)) return finish();
+        Http::ShowError(response, *shop->http, *shop->messageBox,
+                        [finish](IMessageBox::Answer) { finish(); });
     };
     http->StartAsyncRequest(std::move(request), onResponse, onResponse);
 }

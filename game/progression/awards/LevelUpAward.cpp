@@ -11,7 +11,7 @@
 #include "game/model/IProfile.h"
 #include "game/model/records/KitAwardData.h"
 #include "game/progression/leaderboards/Leagues.h"
-#include "game/server/IManager.h"
+#include "game/server/ShowError.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/socialnet/SocialSettings.h"
 #include "game/ui/localization/Localizer.h"
@@ -38,6 +38,7 @@ ENGINE_MEMBERS(LevelUpAward, engine::Component) {
     members.Service(&LevelUpAward::leagues);
     members.Service(&LevelUpAward::audioDispatcher);
     members.Service(&LevelUpAward::http);
+    members.Service(&LevelUpAward::messageBox);
     members.Service(&LevelUpAward::socialSettings);
 }
 
@@ -129,13 +130,14 @@ void LevelUpAward::Claim(std::string_view path, const std::string& itemId) {
 
 void LevelUpAward::OnClaimed(const Http::IResponse& response) {
     isSaving = false;
-    if (!response.HaveErrors()) {
+    if (response.HaveErrors()) {
+        Http::ShowErrorUnlessExplained(response, *http, *messageBox);
+        // Without a response the next OK tries again; a refusal would only be repeated.
+        if (currentAward == Award::Fuel && response.Data().IsNone()) return;
+        postponed.insert(currentAward);
+    } else {
         PlaySound();
         if (currentAward == Award::GoldKit) profile->SetGoldKitAwardIsObtained(true);
-    } else if (currentAward == Award::Fuel && response.Data().IsNone()) {
-        return;  // no response, so the next OK tries again; a refusal would only be repeated
-    } else {
-        postponed.insert(currentAward);
     }
     if (IsRunning()) Refresh();
 }

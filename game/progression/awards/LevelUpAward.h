@@ -8,6 +8,7 @@
 #include "game/model/Price.h"
 
 class AudioDispatcher;
+class IMessageBox;
 class IProfile;
 class ISocialSettings;
 class Leagues;
@@ -69,4 +70,5 @@ private:
     Leagues* leagues = nullptr;
     AudioDispatcher* audioDispatcher = nullptr;
     Http::IManager* http = nullptr;
+    IMessageBox* messageBox = nullptr;
 };

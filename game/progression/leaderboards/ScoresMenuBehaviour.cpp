@@ -4,11 +4,11 @@
 #include "game/app/Clock.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/server/ShowError.h"
 #include "game/social/clans/ClansManager.h"
 #include "game/social/friends/FriendsManager.h"
 #include "game/social/friends/PlayerInfo.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/ui/windows/IMessageBox.h"
 
 ENGINE_MEMBERS(ScoresMenuBehaviour, MenuBehaviour) {}
 
@@ -64,7 +64,7 @@ void ScoresMenuBehaviourClan::OnClanApplyToJoin() {
         messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("lblClanAppliedToJoin", name, duration));
     };
     const auto explain = [messageBox = messageBox, http = http](Http::IResponse& response) {
-        messageBox->Show(IMessageBox::Type::Info, http->LocalizeServerErrCode(response.ServerError()));
+        Http::ShowError(response, *http, *messageBox);
     };
     messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("lblClanApplyToJoin", scoresClan.Name),
                      [http = http, id = scoresClan.Id, confirm, explain](IMessageBox::Answer answer) {

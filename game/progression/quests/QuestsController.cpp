@@ -6,8 +6,7 @@
 #include "game/progression/quests/QuestAnalytics.h"
 #include "game/progression/quests/QuestsOptionsModel.h"
 #include "game/progression/quests/QuestsProfileDataModel.h"
-#include "game/server/IManager.h"
-#include "game/ui/windows/IMessageBox.h"
+#include "game/server/ShowError.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/Conversion.h"
 
@@ -124,9 +123,7 @@ void QuestsController::ReceiveQuestReward(std::optional<int> slotId, std::functi
             if (successCallback) successCallback();
         },
         [self = engine::Handle(this)](Http::IResponse& response) {
-            if (self)
-                self->messageBox.Show(IMessageBox::Type::Info,
-                                      self->http.LocalizeServerErrCode(response.ServerError()));
+            if (self) Http::ShowErrorUnlessExplained(response, self->http, self->messageBox);
         });
 }
 

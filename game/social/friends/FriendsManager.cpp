@@ -11,9 +11,9 @@
 #include "game/ports/ISocialService.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/progression/leaderboards/ScoresController.h"
+#include "game/server/ShowError.h"
 #include "game/social/friends/FriendsScoresPage.h"
 #include "game/ui/localization/Localizer.h"
-#include "game/ui/windows/IMessageBox.h"
 #include "game/util/JsonPrefs.h"
 
 using engine::Value;
@@ -100,8 +100,7 @@ void FriendsManager::RemoveFromFriends(int playerId, Callback successCallback) {
 }
 
 void FriendsManager::ShowFailure(Http::IResponse& response) {
-    Instance->messageBox->Show(IMessageBox::Type::Info,
-                               Instance->http->LocalizeServerErrCode(response.ServerError()));
+    Http::ShowError(response, *Instance->http, *Instance->messageBox);
 }
 
 void FriendsManager::AcceptFriendshipRequest(int playerId, Callback successCallback, Callback failCallback) {

@@ -7,9 +7,8 @@
 #include "engine/rooms/Room.h"
 #include "game/app/ILogger.h"
 #include "game/model/IProfile.h"
-#include "game/server/IManager.h"
+#include "game/server/ShowError.h"
 #include "game/social/platoons/PlatoonSettings.h"
-#include "game/ui/windows/IMessageBox.h"
 #include "game/util/Conversion.h"
 
 using engine::Value;
@@ -84,8 +83,7 @@ void PlatoonsController::CreatePlatoon(MapId mapId, std::function<void()> succes
         if (!self) return;
         if (response.HaveErrors()) {
             self->logger->Error("Platoon creation failed.");
-            self->messageBox->Show(IMessageBox::Type::Info,
-                                   self->http->LocalizeServerErrCode(response.ServerError()));
+            Http::ShowError(response, *self->http, *self->messageBox);
         } else {
             self->logger->Verbose("Platoon successfully created: {0}", response.Text());
         }

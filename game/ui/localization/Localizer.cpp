@@ -7,6 +7,7 @@
 #include "engine/content/TextAsset.h"
 #include "engine/interface/Font.h"
 #include "engine/system/Device.h"
+#include "engine/system/Preferences.h"
 #include "engine/system/WebRequest.h"
 #include "game/app/Dispatcher.h"
 #include "game/app/bundles/AssetBundleManager.h"
@@ -14,6 +15,7 @@
 #include "game/ports/ISocialSettings.h"
 #include "game/ports/LoadingState.h"
 #include "game/server/IManager.h"
+#include "game/util/Conversion.h"
 
 using AssetBundles::AssetBundleManager;
 using engine::Handle;
@@ -56,6 +58,8 @@ const LanguageCodes* CodesOf(LocalizationLanguage language) {
     return nullptr;
 }
 
+constexpr const char* kLanguageKey = "Language";
+
 std::string TextFrom(std::string_view stored) {
     return std::string(engine::Trim(engine::ReplaceAll(stored, "\\", "\n")));
 }
@@ -74,6 +78,7 @@ void Localizer::OnCreate() {
 
 void Localizer::SetLanguage(LocalizationLanguage wanted) {
     if (wanted == language && wanted != Undefined) return;
+    if (wanted != Undefined) engine::Preferences::OfDevice().SetText(kLanguageKey, engine::NameOf(wanted));
     language = wanted == Undefined ? GetDefaultLanguage() : wanted;
     const LanguageCodes* codes = CodesOf(language);
     engine::SetTextLanguage(codes ? std::string_view(codes->devices).substr(0, 2) : "en");
@@ -151,6 +156,10 @@ std::string Localizer::LangToRemotePath(LocalizationLanguage language) {
 }
 
 LocalizationLanguage Localizer::GetDefaultLanguage() const {
+    // The one in which he has played, for a server that doesn't know him yet.
+    const engine::Value played = engine::Preferences::OfDevice().GetText(kLanguageKey);
+    if (const auto language = ConvertToEnumOr(played, Undefined); language != Undefined) return language;
+
     const std::string device = engine::DeviceLocale().language;
     for (const LanguageCodes& codes : kLanguages) {
         for (const std::string_view code : engine::Split(codes.devices, ' ')) {

@@ -171,6 +171,8 @@ TEST_F(LocalizerTest, DefaultLanguageComesFromDeviceAndNetwork) {
     EXPECT_EQ(languageOf("en_US.UTF-8", SocialPlatform::Facebook), English);
     EXPECT_EQ(languageOf("pl_PL.UTF-8", SocialPlatform::Undefined), English);
     ISocialSettings::Platform = SocialPlatform::Undefined;
+    Texts().SetLanguage(French);
+    EXPECT_EQ(languageOf("ja_JP.UTF-8", SocialPlatform::Undefined), French) << "in which he has played";
 }
 
 TEST_F(LocalizerTest, ServerTextsOverrideLocalOnes) {

@@ -1,5 +1,7 @@
 #include "game/battle/matchmaking/RoomMaster.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/battle/BattleEvents.h"
@@ -14,9 +16,16 @@ using namespace engine;
 using Matchmaking::RoomCountryInfo;
 namespace RoomKey = Vequor::Constants::RealtimePropertyKey;
 
+namespace {
+
+constexpr const char* kCallsForHelpUntil = "help";  // a player's property: a time on the room service's clock
+
+}  // namespace
+
 RoomMaster::RoomMaster(Component& host, IMatchMaker& matchMaker) : host(host), matchMaker(matchMaker) {
     subscriptions.Add(EventId::FirstRequestToMaster, {this, &RoomMaster::OnFirstRequestToMaster});
     subscriptions.Add(EventId::NowImMaster, {this, &RoomMaster::OnImMaster}, Dispatcher::RAISED_PRIORITY);
+    subscriptions.Add(EventId::GameProlonged, {this, &RoomMaster::OnGameProlonged});
     subscriptions.Add(EventId::VehicleJoinedBattle, {this, &RoomMaster::RecalcCountryMembers});
     subscriptions.Add(EventId::VehicleLeftTheGame, {this, &RoomMaster::RecalcCountryMembers});
 }
@@ -45,19 +54,32 @@ void RoomMaster::OnImMaster(EventId, EventInfo* info) {
     ageWatch = host.StartRoutine(CheckIfRoomIsOld());
 }
 
+/// An old room is closed to newcomers, but whoever prolongs his battle calls them for help.
 Routine RoomMaster::CheckIfRoomIsOld() {
     // Clients' estimates of the clock differ a little, so a new room can seem to lie just ahead.
     constexpr double kClockTolerance = 5;
     RoomClient& client = RoomClient::Current();
-    while (BattleConnectManager::IsMasterClient() && client.IsInRoom() && client.CurrentRoom()->IsVisible()) {
-        const double age =
-            client.NetworkTime() - client.CurrentRoom()->properties[RoomKey::CREATION_TIME].ToDouble();
-        if (age < -kClockTolerance || age > GameData::BattleRoomLifetime * 60) {
-            client.SetRoomVisible(false);
-            client.SetRoomOpen(false);
+    while (BattleConnectManager::IsMasterClient() && client.IsInRoom()) {
+        const Room& room = *client.CurrentRoom();
+        const double now = client.NetworkTime(),
+                     age = now - room.properties[RoomKey::CREATION_TIME].ToDouble();
+        const bool isNew = age >= -kClockTolerance && age <= GameData::BattleRoomLifetime * 60;
+        const bool takesNewcomers =
+            isNew || std::ranges::any_of(room.players, [now](const RoomPlayerRef& player) {
+                return player->properties[kCallsForHelpUntil].ToDouble() > now;
+            });
+        if (room.IsVisible() != takesNewcomers) {
+            client.SetRoomVisible(takesNewcomers);
+            client.SetRoomOpen(takesNewcomers);
         }
         co_await Seconds(1);
     }
+}
+
+void RoomMaster::OnGameProlonged(EventId, EventInfo*) {
+    RoomClient& client = RoomClient::Current();
+    client.SetPlayerProperties(
+        Value::Table({{kCallsForHelpUntil, client.NetworkTime() + GameData::ProlongTimeAddition}}));
 }
 
 void RoomMaster::RecalcCountryMembers(EventId, EventInfo*) {

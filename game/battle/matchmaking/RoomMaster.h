@@ -18,6 +18,7 @@ private:
     void OnFirstRequestToMaster(EventId, EventInfo* info);
     void OnImMaster(EventId, EventInfo* info);
     engine::Routine CheckIfRoomIsOld();
+    void OnGameProlonged(EventId, EventInfo*);
     void RecalcCountryMembers(EventId, EventInfo*);
 
     engine::Component& host;

@@ -85,7 +85,10 @@ double Request::Age() const {
 }
 
 Response& Request::GetResponse() {
-    if (!response) response = container.Make<Response>(*this);
+    if (!response) {
+        response = container.Make<Response>(*this);
+        response->Read();
+    }
     return *response;
 }
 

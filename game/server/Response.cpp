@@ -22,7 +22,9 @@ Response::Response(const Request& request, IProfile& profile, ISceneLauncher& sc
       web(request.Result()),
       profile(profile),
       sceneLauncher(sceneLauncher),
-      log(log.service) {
+      log(log.service) {}
+
+void Response::Read() {
     ReadStatusLine();
     if (web.HasFailed())
         ReadTransportError();

@@ -14,12 +14,16 @@ namespace Http {
 
 class Request;
 
-/// The response to a request, which must outlive it. Constructing it verifies the response, brings the profile up to
-/// date and obeys the server's global commands: back to the licence agreement, or quit.
+/// The response to a request, which must outlive it.
 class Response : public IResponse {
 public:
     Response(const Request& request, IProfile& profile, ISceneLauncher& sceneLauncher,
              engine::Named<"http", VQ::ILogger> log);
+
+    /// Verifies the response, brings the profile up to date and obeys the server's global commands: back to the licence
+    /// agreement, or quit. Not in the constructor: objects that listeners create get their place in the scene only after the
+    /// container has finished this one.
+    void Read();
 
     bool HaveErrors() const override { return haveErrors; }
     bool IsNetworkError() const override { return web.IsNetworkError(); }

@@ -239,14 +239,14 @@ Routine GameManager::OwnFirstSpawn() {
 
 std::shared_ptr<TankData> GameManager::CreateVehicleRecord() const {
     if (!mainVehicle.upgrades) throw Error("no vehicle was chosen for the battle");
-    constexpr int kTeam = 0, kRegeneration = 0, kShield = 0;
+    constexpr int kRegeneration = 0, kShield = 0;
     constexpr float kTakenDamageRatio = 1;
     return std::make_shared<TankData>(
         profile->PlayerName(), profile->Level(), gameData->CountryCode(), profile->IsNewbie(),
         ISocialSettings::Platform, socialSettings->GetSocialService().Uid(), mainVehicle.parameters,
-        mainVehicle.upgrades->CamouflageId(), mainVehicle.upgrades->DecalId(), kTeam, profile->IsHideMyFlag(),
-        profile->ID(), profile->IsPlayerVIP(), profile->Clan() ? profile->Clan()->Name : "", kRegeneration,
-        kShield, kTakenDamageRatio);
+        mainVehicle.upgrades->CamouflageId(), mainVehicle.upgrades->DecalId(), matchMaker->WantedTeam(),
+        profile->IsHideMyFlag(), profile->ID(), profile->IsPlayerVIP(),
+        profile->Clan() ? profile->Clan()->Name : "", kRegeneration, kShield, kTakenDamageRatio);
 }
 
 void GameManager::SetPlayerProperties(const TankData& record, const PlayerStat* statistics) const {

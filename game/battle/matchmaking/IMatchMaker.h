@@ -15,6 +15,8 @@ public:
     /// The room that the map item last found.
     virtual const std::string& PreviousRoom() const = 0;
     virtual void SetPreviousRoom(std::string roomName) = 0;
+    /// The side on which the player asks to fight; -1 when he takes any.
+    virtual int WantedTeam() const { return -1; }
     /// 0 or 1; always 0 in deathmatch; -1 when the room has no place for him.
     virtual int GetTeamForNewPlayer(const TankData& playerData) = 0;
     /// The same name while that room can be joined.

@@ -321,7 +321,8 @@ int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
         const int team = accepts(0) ? 0 : 1;
         return accepts(team) && MakeRoomInTeam(team, playerData) ? team : kNoPlace;
     }
-    for (const int team : {smaller, 1 - smaller}) {
+    const int first = playerData.teamId < 0 ? smaller : playerData.teamId != 0;
+    for (const int team : {first, 1 - first}) {
         if (accepts(team) && MakeRoomInTeam(team, playerData)) return team;
     }
     return kNoPlace;

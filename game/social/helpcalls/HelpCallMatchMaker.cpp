@@ -1,5 +1,6 @@
 #include "game/social/helpcalls/HelpCallMatchMaker.h"
 
+#include "engine/rooms/RoomClient.h"
 #include "game/battle/connection/BattleConnectManager.h"
 #include "game/battle/connection/RoomInfoManager.h"
 #include "game/bots/BotDispatcher.h"
@@ -17,6 +18,13 @@ int HelpCallMatchMaker::GetPlayersCount(const std::string& roomName, bool withBo
     const engine::RoomInfo* room = roomInfoManager.GetRoomInfo(roomName);
     if (!room) return -1;
     return withBots ? TrimmedVehicleCountInRoom(*room) : BusyPlaces(*room);
+}
+
+int HelpCallMatchMaker::WantedTeam() const {
+    const engine::Room* room = engine::RoomClient::Current().CurrentRoom();
+    const bool answersCall =
+        HelpCallThatCreatedThisRoom && room && room->name == HelpCallThatCreatedThisRoom->RoomName;
+    return answersCall ? HelpCallThatCreatedThisRoom->TeamId : MatchMaker::WantedTeam();
 }
 
 int HelpCallMatchMaker::GetTeamForNewPlayer(const TankData& playerData) {

@@ -15,6 +15,8 @@ public:
     bool CheckIfSuitableRoom(const std::string& roomName) const;
     /// Its vehicles, or without bots its busy places; -1 when it is not listed.
     int GetPlayersCount(const std::string& roomName, bool withBots) const;
+    /// The caller's, in his room.
+    int WantedTeam() const override;
     /// A newcomer keeps the team that he brings along while that has room; else he goes opposite the caller.
     int GetTeamForNewPlayer(const TankData& playerData) override;
 

@@ -6,8 +6,9 @@ namespace engine {
 namespace {
 
 constexpr std::array<std::string_view, 32> kNames = {
-    "Default", "TransparentFX", "Ignore Raycast", "",         "Water",        "UI",     "",       "",
-    "Terrain", "Items",         "Vehicles",       "Outlines", "Destructible", "Debris", "Border",
+    "Default", "TransparentFX",  "Ignore Raycast", "",         "Water",    "UI",           "",
+    "",        "Terrain",        "Items",          "Vehicles", "Outlines", "Destructible", "Debris",
+    "Border",  "CameraObstacle",
 };
 
 }  // namespace

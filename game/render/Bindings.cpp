@@ -27,4 +27,5 @@ void SetUpSceneryLayers() {
     TouchOnly("Debris", {"Terrain"});
     TouchOnly("Destructible", {"Vehicles"});
     TouchOnly("Border", {"Vehicles"});
+    TouchOnly("CameraObstacle", {});
 }

@@ -65,6 +65,23 @@ TEST_F(StageTest, ADeliveredModuleShowsOnTheModelOfItsOwnVehicleOnly) {
     EXPECT_FALSE(Part("Body/Turret/Cannon/02_gun_step_A").IsActive());
 }
 
+TEST_F(StageTest, APrizeIsPutOnButNoModuleEndsATrial) {
+    test.Run(R"(
+        data economy wheel/weights {"3": 1}
+        start
+        tap Offers/Wheel
+        tap Spin
+        wait Take
+        tap Take
+        tap Close
+        wait 0.5
+    )");
+    EXPECT_EQ(Vehicle().Bodykit()->CurrentCamoId(), 4);
+
+    test.Run("tap Modules\ntap Buy\nwait Deliver\ntap Back\ntap Camouflage\ntap btnBodykit_2\nwait 70");
+    EXPECT_EQ(Vehicle().Bodykit()->CurrentCamoId(), 2) << "the module has arrived meanwhile";
+}
+
 TEST_F(StageTest, AVehicleThatIsComingSoonIsASilhouette) {
     test.Run("data tanks 1/comingSoon 1\nstart\ntap Vehicles\ntap btnVehicle_02\nwait ComingSoon\nwait 1");
     EXPECT_EQ(Vehicle().BodyRenderer()->SharedMaterial()->Shader(),

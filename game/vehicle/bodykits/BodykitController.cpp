@@ -1,6 +1,7 @@
 #include "game/vehicle/bodykits/BodykitController.h"
 
 #include <set>
+#include <utility>
 
 #include "engine/content/Template.h"
 #include "game/app/Events.h"
@@ -220,7 +221,18 @@ void BodykitController::DisarmExpiryTimers() {
 }
 
 void BodykitController::OnUpgradesReceived(EventId, EventInfo*) {
-    if (IsRunning()) ArmExpiryTimers();
+    if (!IsRunning()) return;
+    ArmExpiryTimers();
+    DrawNewKits();
+}
+
+/// A prize is put on outside the shops. What the player tries on in a shop stays while his own kits do.
+void BodykitController::DrawNewKits() {
+    const auto upgrades = profile->InstalledVehicleUpgrades();
+    if (!upgrades || !IsPreviewModel()) return;
+    const int camouflage = upgrades->CamouflageId(), decal = upgrades->DecalId();
+    if (std::exchange(installedCamoId, camouflage) != camouflage) DrawCamouflage(camouflage);
+    if (std::exchange(installedDecalId, decal) != decal) DrawDecal(decal);
 }
 
 void BodykitController::RemoveExpired(EventId expiredEvent) {

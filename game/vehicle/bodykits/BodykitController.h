@@ -75,9 +75,11 @@ private:
     void OnPatternExpired() { RemoveExpired(EventId::PatternExpired); }
     void OnDecalExpired() { RemoveExpired(EventId::DecalExpired); }
     void RemoveExpired(EventId expiredEvent);
+    void DrawNewKits();
 
-    int currentCamoId = 0, currentDecalId = 0;
-    int camouflageDraws = 0, decalDraws = 0;  // a draw gives up when a later one has begun
+    int currentCamoId = 0, currentDecalId = 0;      // shown
+    int installedCamoId = 0, installedDecalId = 0;  // when the profile's vehicles last changed
+    int camouflageDraws = 0, decalDraws = 0;        // a draw gives up when a later one has begun
     bool hasStarted = false;
     std::vector<engine::Handle<engine::SceneObject>> specialObjects;
     engine::Handle<VehicleController> vehicleController;  // none in the hangar

@@ -86,6 +86,9 @@ TEST_F(VoiceTest, OnlyAlliesCallsArePassedOnAndOnlyHitsOnEnemiesArePraised) {
     EXPECT_FALSE(hit(me)) << "by his own mine";
     EXPECT_FALSE(hit(others.at(true)->PlayerId()));
     EXPECT_TRUE(hit(others.at(false)->PlayerId()));
+    DamageReport burst{others.at(false)->PlayerId(), 10, me, GunShellInfo::ShellType::MachineGun};
+    DamageReport::Payload info(burst.Fields());
+    EXPECT_EQ(VoiceLineFor(EventId::VehicleDamageApplied, &info, me), Line::GoodShotMachineGun);
 }
 
 TEST_F(VoiceTest, LoadingIsAnnouncedWithoutAPackToo) {
@@ -138,8 +141,5 @@ TEST(VoiceLines, FollowTheEventsThatConcernThePlayer) {
     EXPECT_EQ(line(EventId::ItemTaken, ItemTakenEvent{BonusType::Boost, 1, me}), Line::None);
     EXPECT_EQ(line(EventId::VehicleKilled, KillEvent{me, me}), Line::MyTankDestroyed);
     EXPECT_EQ(line(EventId::VehicleKilled, KillEvent{other, me}), Line::EnemyKilled);
-    EXPECT_EQ(
-        line(EventId::VehicleDamageApplied, DamageReport{other, 10, me, GunShellInfo::ShellType::MachineGun}),
-        Line::GoodShotMachineGun);
     EXPECT_EQ(line(EventId::VehicleDamageApplied, DamageReport{me, 10, other}), Line::None);
 }

@@ -13,6 +13,7 @@
 #include "game/bots/BotSettings.h"
 #include "game/model/GameData.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/vehicle/turret/ITurretController.h"
 #include "game/weapons/DamageEvent.h"
 
 using namespace engine;
@@ -209,6 +210,7 @@ Routine BotAI::Aiming() {
         co_await NextFrame();
         vehicle.Aiming();
         if (target && AreInSight(vehicle, *target)) targetSeenAt = World::Current().Time();
+        if (ITurretController* turret = vehicle.TurretController()) turret->RotateTurret();
     }
 }
 

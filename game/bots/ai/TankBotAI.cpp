@@ -8,7 +8,6 @@
 #include "game/bots/BotSettings.h"
 #include "game/model/GameData.h"
 #include "game/vehicle/VehicleController.h"
-#include "game/vehicle/turret/ITurretController.h"
 
 using namespace engine;
 
@@ -200,10 +199,6 @@ bool TankBotAI::RotateToWaypoint() {
     return std::abs(aside) < 0.1f;
 }
 
-void TankBotAI::RotateTurret() const {
-    if (ITurretController* turret = vehicle.TurretController()) turret->RotateTurret();
-}
-
 Routine TankBotAI::StateUpdating(BotState state) {
     switch (state) {
         case BotState::Revenge:
@@ -220,7 +215,6 @@ Routine TankBotAI::StateUpdating(BotState state) {
 Routine TankBotAI::NormalStateUpdating() {
     while (true) {
         Move();
-        RotateTurret();
         co_await NextFrame();
     }
 }
@@ -230,7 +224,6 @@ Routine TankBotAI::RevengeStateUpdating() {
     for (float left = BotSettings::Current().revengeTimes.RandWithinRange(); left > 0;
          left -= World::Current().DeltaTime()) {
         Move();
-        RotateTurret();
         co_await NextFrame();
     }
     SetTarget(nullptr);
@@ -238,10 +231,9 @@ Routine TankBotAI::RevengeStateUpdating() {
 }
 
 Routine TankBotAI::StopStateUpdating() {
-    do {
-        RotateTurret();
+    do
         co_await NextFrame();
-    } while (BotTargetAimed());
+    while (BotTargetAimed());
     SetState(BotState::Normal, false);
 }
 
@@ -252,7 +244,6 @@ Routine TankBotAI::StuckStateUpdating() {
          left -= World::Current().DeltaTime()) {
         botXAxisControl = steering;
         botYAxisControl = throttle;
-        RotateTurret();
         co_await NextFrame();
     }
     while (!RotateToWaypoint() && !MakesNoProgress())
@@ -278,10 +269,8 @@ Routine TankBotAI::BreakingOut() {
 
         const Vector3 start = Position();
         for (float left = kAttemptSeconds; left > 0 && MakesNoProgress();
-             left -= World::Current().DeltaTime()) {
-            RotateTurret();
+             left -= World::Current().DeltaTime())
             co_await NextFrame();
-        }
         hasStalled = Distance(Position(), start) < kMinAdvance;
         if (hasStalled && !HasRoomToDrive()) {
             co_await PivotUntilThereIsRoom();

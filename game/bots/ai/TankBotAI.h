@@ -46,7 +46,6 @@ private:
     void Move();
     /// One frame of turning on the spot; true when the tank is in line with the waypoint.
     bool RotateToWaypoint();
-    void RotateTurret() const;
     engine::Vector3 Position() const;
     engine::Vector3 LocalWaypoint() const;
 

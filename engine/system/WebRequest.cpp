@@ -145,13 +145,13 @@ public:
     }
 
     void Wait(double seconds) {
+        const std::chrono::duration<double> limit(seconds);
         std::unique_lock lock(mutex);
         for (const auto& transfer : std::exchange(held, {})) {
             HandOver(transfer);
-            finished.wait(lock, [&] { return unfinished == 0; });
+            finished.wait_for(lock, limit, [&] { return transfer->isDone.load(); });
         }
-        finished.wait_for(lock, std::chrono::duration<double>(seconds),
-                          [&] { return unfinished == 0 || hasFinished; });
+        finished.wait_for(lock, limit, [&] { return unfinished == 0 || hasFinished; });
         hasFinished = false;
     }
 

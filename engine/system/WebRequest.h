@@ -102,7 +102,7 @@ private:
 };
 
 /// Blocks until a running request is done, none runs, or this time has passed. For programs without a window
-/// and for worlds that are stepped faster than real time; others poll IsDone.
+/// and for worlds that are stepped faster than real time; others poll IsDone. In lockstep the time holds for each request.
 void WaitForWeb(double seconds);
 
 }  // namespace engine

@@ -62,6 +62,7 @@ Client::Client(std::string profileFolder, ClientOptions options, std::function<v
       meter(std::make_unique<BattleMeter>()),
       profileFolder(std::move(profileFolder)),
       nextFrame(std::move(nextFrame)) {
+    if (this->options.lockstep) lockstep.emplace();
     SetLanguage(this->options.language);
     SetLogToConsole(this->options.verbose);
     AddLogListener({this, &Client::OnLog});

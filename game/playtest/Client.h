@@ -4,11 +4,13 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
 
 #include "engine/base/Delegate.h"
+#include "engine/base/Lockstep.h"
 #include "engine/base/Log.h"
 #include "engine/input/Devices.h"
 #include "engine/services/Container.h"
@@ -31,6 +33,7 @@ struct ClientOptions {
     std::string screenshots = {};  // the folder for them
     bool draws = false;            // opens the renderer even without screenshots; see Client::Draw
     bool verbose = false;          // the game's log goes to the terminal
+    bool lockstep = true;  // repeats with its seed on any load; without it workers work as for players
 };
 
 /// The CPU time that the calling thread has used; the load of the machine hardly changes it.
@@ -50,7 +53,7 @@ public:
 
     ClientOptions options;                             // read at each launch
     std::vector<engine::ExtraBindings> extraBindings;  // scripted outside services, bound at each launch
-    double maxWebWait = 0.25;                          // real seconds that a frame waits for a response
+    double maxWebWait = 30;                            // real seconds that a frame waits for each response
 
     // --- The application
     /// The device's from now on, and that of the game server, which runs in the same process.
@@ -128,6 +131,7 @@ private:
     std::string profileFolder, gameServerUrl;
     int roomPort = 0;
     std::function<void()> nextFrame;
+    std::optional<engine::Lockstep> lockstep;
     std::unique_ptr<Application> game;
     std::unique_ptr<engine::Graphics> graphics;
     std::set<std::string> missingTexts;

@@ -37,7 +37,9 @@ void SetAtPath(Value parent, std::span<const std::string_view> keys, const Value
 
 /// Read by the game server's threads.
 struct Servers::Clock {
-    std::atomic<double> begin = DateTime::UtcNow().ToUnix();  // skipping moves it
+    // The date decides on quests and sales, the second on a room's name. The game accepts no date of a past year.
+    std::atomic<double> begin =
+        DateTime(2032, 3, 10, 12, 0, 0, DateTime::Kind::Utc).ToUnix();  // skipping moves it
     std::atomic<double> played = 0;
 };
 

@@ -4,8 +4,6 @@
 #include <cstdio>
 #include <unistd.h>
 
-#include "engine/base/DateTime.h"
-#include "engine/base/Lockstep.h"
 #include "engine/graphics/ShaderList.h"
 #include "engine/interface/UIRect.h"
 #include "engine/sound/SoundDevice.h"
@@ -183,9 +181,6 @@ private:
         test.GetServers().UseChildProcesses();
         client.options.draws = options.framesPerDraw > 0;
         StartHeapMeter();
-        // Quests and sales depend on the date, so it is fixed; the game accepts none of a past year.
-        test.GetServers().SetDate(
-            DateTime(DateTime::UtcNow().Year() + 1, 3, 1, 12, 0, 0, DateTime::Kind::Utc));
         const Value mapData = test.GetServers().GetData("maps"),
                     tankData = test.GetServers().GetData("tanks");
         for (const Value& map : mapData.Items())
@@ -364,7 +359,6 @@ private:
     Playtest& test;
     Client& client;
     const SoakOptions options;
-    Lockstep lockstep;
     SoundDevice sound{SoundOutput::Memory};
     Watchdog watchdog;
     Monkey monkey;

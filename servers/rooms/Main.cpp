@@ -41,7 +41,7 @@ void RunUnderRemoteControl(engine::RoomServer& server, GameServerSessions& sessi
         if (command.verb == "port") return std::to_string(server.Port());
         const double time = std::stod(command.text);  // of "step"
         engine::SetTransportTime(time);
-        engine::WaitForWeb(0);
+        engine::WaitForWeb(30);
         sessions.Poll();
         server.Step(time);
         return "";

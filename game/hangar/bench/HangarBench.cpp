@@ -32,7 +32,7 @@ private:
 };
 
 void OpeningTheHangarsWindows(benchmark::State& state) {
-    Playtest test;
+    Playtest test({.lockstep = false});
     test.Run("data economy store/isOpen true\nlevel 4\nstart\nwait 2");
     for (auto _ : state) {
         for (const std::string button :
@@ -49,7 +49,7 @@ void OpeningTheHangarsWindows(benchmark::State& state) {
 BENCHMARK(OpeningTheHangarsWindows)->Iterations(1)->Unit(benchmark::kSecond);
 
 void TheNextTankInTheShop(benchmark::State& state) {
-    Playtest test;
+    Playtest test({.lockstep = false});
     test.Run("start\ntap Vehicles\nwait 1");
     double worst = 0;
     for (auto _ : state) {

@@ -152,7 +152,9 @@ TEST_F(ShopsTest, ARentalThatEndsInTheHangarComesOff) {
 }
 
 TEST_F(ShopsTest, ASaleThatEndsTakesItsMarksAlong) {
-    const std::string end = std::to_string(std::llround(engine::DateTime::UtcNow().ToUnix()) + 60);
+    const engine::DateTime now(2032, 5, 5, 12, 0, 0, engine::DateTime::Kind::Utc);
+    test.GetServers().SetDate(now);
+    const std::string end = std::to_string(std::llround(now.ToUnix()) + 60);
     test.Run(R"(data options DiscountOfferItems {"endTime": )" + end +
              R"(, "PatternOffers": [{"id": 1, "discount": 50, "endTime": )" + end + R"(}]}
         start

@@ -3,6 +3,7 @@
 #include "engine/interface/UIImage.h"
 #include "engine/interface/UIRect.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/rooms/RoomClient.h"
 #include "game/app/tests/EventLog.h"
 #include "game/audio/SoundEnums.h"
@@ -102,11 +103,11 @@ TEST_F(FeedbackTest, NamePlatesOfTanksBehindEachOtherDontOverlap) {
     EnterBattle();
     const engine::SceneObject& camera = engine::Camera::Main()->GetObject();
     const Vector3 aside = camera.Position() + camera.Forward() * 25 + camera.Right() * 10;
-    for (int frame = 0; frame < 40; ++frame) {
-        for (int i = 0; i < 3; ++i)
-            Bot(i).GetObject().SetPosition(aside + camera.Forward() * (4.f * static_cast<float>(i)));
-        test.Run("wait 0.02");
+    for (int i = 0; i < 3; ++i) {
+        Bot(i).Rb().SetKinematic(true);
+        Bot(i).GetObject().SetPosition(aside + camera.Forward() * (4.f * static_cast<float>(i)));
     }
+    test.Run("wait 2");  // until they have found their places
     std::vector<engine::Rect> plates;
     for (const engine::SceneObject* plate : playtest::FindElements("TankIndicators/Plate"))
         plates.push_back(engine::UIRect::Of(*plate)->ScreenRect());
@@ -114,7 +115,7 @@ TEST_F(FeedbackTest, NamePlatesOfTanksBehindEachOtherDontOverlap) {
     for (std::size_t i = 0; i < plates.size(); ++i) {
         for (std::size_t k = 0; k < i; ++k) {
             const engine::Rect overlap = Intersection(plates[i], plates[k]);
-            EXPECT_LT(std::min(overlap.width, overlap.height), 5) << "more than the tanks' last movement";
+            EXPECT_LT(std::min(overlap.width, overlap.height), 0.5f);
         }
     }
 }

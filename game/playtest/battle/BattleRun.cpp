@@ -1,6 +1,5 @@
 #include "game/playtest/battle/BattleRun.h"
 
-#include "engine/base/Lockstep.h"
 #include "engine/rooms/TestLine.h"
 #include "engine/system/Device.h"
 
@@ -34,7 +33,6 @@ std::vector<double> KilobytesSent(Playtest& test, const BattleOptions& options) 
 }  // namespace
 
 std::string PlayBattle(Playtest& test, const BattleOptions& options) {
-    const Lockstep lockstep;
     // From level 2 on a player chooses his map.
     test.Run(
         Format("level 2\n"

@@ -39,7 +39,7 @@ void Report(benchmark::State& state, const std::string& name, double value, doub
 }
 
 void BattleWithoutDrawing(benchmark::State& state) {
-    Playtest test;
+    Playtest test({.lockstep = false});
     test.Run(kIntoBattle);
     long before = 0;
     std::vector<long> perFrame;
@@ -56,7 +56,7 @@ BENCHMARK(BattleWithoutDrawing)->Iterations(1)->Unit(benchmark::kSecond);
 
 void BattleDrawnAtTheLowestLevel(benchmark::State& state) {
     const engine::TemporaryFolder folder;
-    Playtest test({.screenshots = folder.Path()});
+    Playtest test({.screenshots = folder.Path(), .lockstep = false});
     test.Run("start");
     auto& settings = test.Host().Get<VQ::Settings>();
     settings.SetGraphicsLevel(GraphicsLevel::LowQuality);
@@ -86,7 +86,7 @@ void BattleDrawnAtTheLowestLevel(benchmark::State& state) {
 BENCHMARK(BattleDrawnAtTheLowestLevel)->Iterations(60);
 
 void TwentyBattles(benchmark::State& state) {
-    Playtest test;
+    Playtest test({.lockstep = false});
     test.Run(
         "data options GameData/battleDuration 20\ndata options GameData/isProlongTimeEnabled false\n"
         "data rewards experience/perMinute 0\ndata rewards experience/perDamage 0\ndata rewards "

@@ -1,7 +1,6 @@
 // The development program that plays the game: scripts, the tour of all windows, whole battles, the soak test.
 #include <cstdio>
 
-#include "engine/base/Lockstep.h"
 #include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/system/Device.h"
@@ -93,7 +92,6 @@ bool Run(const Words& words, const Options& options) {
     const bool isSoak = !words.empty() && words[0] == "soak";
     ClientOptions client = ReadClientOptions(options, isSoak ? "480x270" : "1280x720");
     const int seed = Number(options, "seed", 1);
-    const Lockstep lockstep;
     if (options.Has("guest")) {
         Random::Shared().Seed(seed);
         ServeHost(options.Get("guest"), client);

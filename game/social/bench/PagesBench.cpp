@@ -35,7 +35,7 @@ void Measure(benchmark::State& state, Playtest& test, const std::string& what, s
 }
 
 void PagesOfAHundredRows(benchmark::State& state) {
-    Playtest test;
+    Playtest test({.lockstep = false});
     test.Run("level 5\nstart\ncrowd 99\nrestart");
     UpdateMeshes();  // of the main menu
     for (auto _ : state) {

@@ -34,6 +34,7 @@ public:
     /// The hull's target turning speed, in units of 0.03 radians per second.
     virtual float RotationSpeed() const { return MaxSpeed() * rotationSpeedQualifier * XAxisControl(); }
     virtual float ZoomRotationSpeed() const { return RotationSpeed() * 0.5f; }
+    const TankDrive& Drive() const { return drive; }
     /// What the drive aims at, in units per second.
     float TargetSpeed() const { return curSpeed; }
     /// Whether steering is mirrored while reversing, as in a car.

@@ -27,6 +27,7 @@ void TankDrive::Configure(Settings values) {
 
 void TankDrive::Step(float speed, float rotationSpeed) {
     ApplyAngularDrag();
+    RecordBlockedTanks();
     if (!tankContacts.empty() || !walls.empty()) CancelTipping();
     if (tank.IsOnGround()) {
         secondsOffGround = 0;
@@ -37,6 +38,7 @@ void TankDrive::Step(float speed, float rotationSpeed) {
         CrawlIfBeached(speed);
     }
     tankContacts.clear();
+    std::swap(walls, blocked);
     walls.clear();
 }
 
@@ -138,12 +140,35 @@ void TankDrive::RecordWalls(const Collision& collision) {
     }
 }
 
+bool TankDrive::IsBlocked(Vector3 direction) const {
+    constexpr float kSameWayCos = 0.7f;  // 45 degrees
+    return std::ranges::any_of(blocked, [&](Vector3 wall) { return Dot(wall, direction) > kSameWayCos; });
+}
+
+/// Pushed on, such a tank would be squeezed out upwards.
+void TankDrive::RecordBlockedTanks() {
+    for (const auto& [other, normalSum] : tankContacts) {
+        const Vector3 towards = -Normalized(ProjectOnPlane(normalSum, Vector3::Up()));
+        if (other && other->Drive().IsBlocked(towards)) walls.push_back(towards);
+    }
+}
+
 /// Takes back what a contact with another tank or a wall did to lift this one or to tilt it further.
 void TankDrive::CancelTipping() {
-    const Vector3 up = tank.GetObject().Up(), spin = tank.Rb().AngularVelocity();
-    tank.Rb().SetVelocity(tank.Rb().Velocity() - up * std::max(Dot(tank.Rb().Velocity(), up), 0.0f));
+    RigidBody& body = tank.Rb();
+    const Vector3 up = tank.GetObject().Up(), spin = body.AngularVelocity();
+    const Vector3 lift = up * std::max(Dot(body.Velocity(), up), 0.0f);
     const bool isLevelling = Cross(spin, up).y > 0;
-    if (!isLevelling) tank.Rb().SetAngularVelocity(up * Dot(spin, up));
+    const Vector3 tipping = isLevelling ? Vector3() : spin - up * Dot(spin, up);
+    body.SetVelocity(body.Velocity() - lift);
+    body.SetAngularVelocity(spin - tipping);
+
+    // Between a wall and a heavy tank, a single step lifts it visibly.
+    const bool isSqueezed = !tankContacts.empty() && !(walls.empty() && blocked.empty());
+    if (!isSqueezed) return;
+    const Vector3 turn = tipping * (World::kPhysicsStep * kDegrees);
+    body.SetPose(body.Position() - lift * World::kPhysicsStep,
+                 Quaternion::AngleAxis(-Length(turn), Normalized(turn)) * body.Rotation());
 }
 
 // The drive restores its full speed in every step. Against another tank or a wall that is a head-on crash 50 times a

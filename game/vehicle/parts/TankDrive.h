@@ -30,6 +30,8 @@ public:
     void Step(float speed, float rotationSpeed);
     /// A contact with another tank or with a wall limits the next step.
     void RecordContact(const engine::Collision& collision);
+    /// Whether a wall, or a tank that has its back to one, kept it from moving that way in the last step.
+    bool IsBlocked(engine::Vector3 direction) const;
 
 private:
     static constexpr float EQUILIBRIUM_SMOOTHNESS = 0.1f;  // share of the way to level, per step in the air
@@ -47,6 +49,8 @@ private:
     void CancelTipping();
     void RecordTankContact(TankController& other, const engine::Collision& collision);
     void RecordWalls(const engine::Collision& collision);
+    /// Adds the touched tanks that can't give way to `walls`.
+    void RecordBlockedTanks();
     /// `velocity` with its component into each touched tank and wall reduced to a push.
     engine::Vector3 LimitPush(engine::Vector3 velocity) const;
 
@@ -54,6 +58,7 @@ private:
     Settings settings;
     std::vector<TankContact> tankContacts;
     std::vector<engine::Vector3> walls;  // horizontal directions into those that it touched in the last step
+    std::vector<engine::Vector3> blocked;   // `walls` of the step before, which other tanks ask for
     engine::Vector3 requiredLocalVelocity;  // of the last step on the ground
     float secondsOffGround = 0;
 };

@@ -84,6 +84,24 @@ TEST_F(Collisions, ARamThrowsNoTankAside) {
     }
 }
 
+TEST_F(Collisions, ATankBetweenAWallAndAnotherTankStaysOnTheGround) {
+    EnterBattle();
+    AddBlock(At(0, 3, 4), {40, 8, 2});
+    AddBlock(At(4, 3, -4), {2, 8, 18});
+    for (const int vehicleId : {1, 2, 5}) {
+        TankControllerVL& bot = AddEnemy(At(0, 0, 0), 0, vehicleId, false);
+        for (const float yaw : {0.0f, 30.0f, 90.0f}) {
+            SCOPED_TRACE(Format("vehicle {0}, yaw {1}", vehicleId, yaw));
+            Put(bot, At(0, 0, -60));
+            Put(Mine(), At(0, 0, -0.8f), yaw);
+            Put(bot, At(0, 0, -9));
+            ExpectLevelAtFullThrottle({&Mine(), &bot}, 75);
+        }
+        Put(bot, At(-100, 0, 10.0f * static_cast<float>(vehicleId)));
+        bot.SetEnabled(false);
+    }
+}
+
 TEST_F(Collisions, LightTanksStayDownAtTheBorderAndAtCorners) {
     EnterBattle();
     TankControllerVL& light = AddEnemy(At(0, 0, 0), 0, 2, false);

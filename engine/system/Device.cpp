@@ -76,8 +76,9 @@ std::vector<char*> EnvironmentOfOthers() {
     return variables;
 }
 
-/// A program that ends with an error later than this has done what it was started for.
-constexpr double kStartSeconds = 10;
+/// A program that ends with an error later than this has done what it was started for. xdg-open tries one browser after
+/// another, which takes a busy machine 15 seconds.
+constexpr double kStartSeconds = 30;
 
 /// Runs a program without a shell and does not wait for it. False when there is no such program; `failed` is called on
 /// another thread when it ends with an error soon.

@@ -35,6 +35,14 @@ void Statistics::OnCreate() {
     subscriptions.Add(EventId::GameCenterDisabled, {this, &Statistics::OnGameCenterDisabled});
 }
 
+void Statistics::OnEnable() {
+    ShowStatistics();
+    if (hasOpenedClanPage) WatchClan();
+}
+void Statistics::OnDisable() {
+    CancelCall({this, &Statistics::RequestChanges});
+}
+
 void Statistics::ShowStatistics() {
     for (const auto& [label, key] : {std::pair(battlesCount, "BattlesCount"),
                                      {givenDamage, "TotalGivenDamage"},
@@ -63,8 +71,19 @@ void Statistics::NameClanButton() {
     }
 }
 
+/// On the page he may found, join or leave a clan, of which the next response tells.
 void Statistics::OpenClanPage() {
     clansManager->OpenClansWebPage();
+    hasOpenedClanPage = true;
+    WatchClan();
+}
+void Statistics::WatchClan() {
+    constexpr float kRefreshSeconds = 5;
+    CancelCall({this, &Statistics::RequestChanges});
+    CallEvery({this, &Statistics::RequestChanges}, 0, kRefreshSeconds);
+}
+void Statistics::RequestChanges() {
+    profile->SaveToServer();
 }
 void Statistics::ShowMyAchievements() {
     achievements->ShowMyAchievements();

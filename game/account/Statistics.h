@@ -21,7 +21,8 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override { ShowStatistics(); }
+    void OnEnable() override;
+    void OnDisable() override;
 
 private:
     void ShowStatistics();
@@ -29,10 +30,13 @@ private:
     void OnGameCenterDisabled(EventId, EventInfo*) { ShowServiceButtons(false); }
     void ShowServiceButtons(bool show);
     void NameClanButton();
+    void WatchClan();
+    void RequestChanges();
 
     engine::Handle<engine::Label> battlesCount, givenDamage, shoots, hits, accuracy, frags, deaths, mileage;
     engine::Handle<engine::Button> btnAchievements, btnClans, btnRating;
     std::vector<engine::Handle<LabelLocalizationAgent>> btnClansAgents;
+    bool hasOpenedClanPage = false;
     IClansManager* clansManager = nullptr;
     IProfile* profile = nullptr;
     Achievements* achievements = nullptr;

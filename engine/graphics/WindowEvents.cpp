@@ -287,11 +287,12 @@ void WindowEvents::ApplyWindowRequests() {
                                    int(at.width * scale), int(at.height * scale)};
             SDL_SetTextInputRect(&rect);
         }
-        if (wanted.textEntry != shown.textEntry)
-            wanted.textEntry ? SDL_StartTextInput() : SDL_StopTextInput();
+        if (wanted.textEntry != shown.textEntry || wanted.textTouches != shown.textTouches) {
+            SDL_StopTextInput();  // while it is on, starting it doesn't bring back a closed on-screen keyboard
+            if (wanted.textEntry) SDL_StartTextInput();
+        }
         shown = wanted;
     }
-    if (SDL_HasScreenKeyboardSupport()) devices.ShowScreenKeyboard(SDL_IsScreenKeyboardShown(window));
     WriteClipboard();
 }
 

@@ -83,9 +83,6 @@ void Devices::Release(int pad, PadButton button) {
 void Devices::MoveAxis(int pad, PadAxis axis, float value) {
     reports.push_back({.kind = Kind::PadAxis, .code = int(axis), .id = pad, .position = {value, 0}});
 }
-void Devices::ShowScreenKeyboard(bool shown) {
-    reports.push_back({.kind = Kind::ScreenKeyboard, .on = shown});
-}
 void Devices::ReleaseAll() {
     reports.push_back({.kind = Kind::ReleaseAll});
 }
@@ -170,7 +167,6 @@ void Devices::Reset() {
     pads.clear();
     typed.clear();
     composition.clear();
-    screenKeyboard = false;
     windowRequests = {};
 }
 
@@ -243,9 +239,6 @@ bool Devices::Apply(OneReport& report) {
                 if (std::abs(report.position.x) > 0.3f) lastUsed = InputDevice::Pad;
                 axis = Clamp(report.position.x, -1, 1);
             }
-            return true;
-        case Kind::ScreenKeyboard:
-            screenKeyboard = report.on;
             return true;
         case Kind::ReleaseAll:
             waiting = 0;

@@ -94,6 +94,8 @@ struct WindowRequests {
     bool cursorLocked = false;  // to the centre; only the mouse's delta counts then
     bool textEntry = false;     // the input method, and the on-screen keyboard where there is one
     Rect textRect;              // the text being edited, to be kept visible
+    int textTouches =
+        0;  // on text fields: each shows the on-screen keyboard, which the player may have closed
     friend bool operator==(const WindowRequests&, const WindowRequests&) = default;
 };
 
@@ -150,7 +152,6 @@ public:
     void Press(int pad, PadButton button);
     void Release(int pad, PadButton button);
     void MoveAxis(int pad, PadAxis axis, float value);
-    void ShowScreenKeyboard(bool shown);
     /// The characters of all keys, by Key. They count at once.
     void UseLayout(std::vector<std::string> characters);
     static std::vector<std::string> AmericanLayout();
@@ -181,7 +182,6 @@ private:
         PadRemoved,
         PadButton,
         PadAxis,
-        ScreenKeyboard,
         ReleaseAll
     };
     struct OneReport {
@@ -215,7 +215,6 @@ private:
     std::vector<Typed> typed;
     std::string composition;
     InputDevice lastUsed = InputDevice::Touch;
-    bool screenKeyboard = false;
     std::vector<std::string> characters = AmericanLayout();
     std::vector<OneReport> reports;
     std::size_t waiting = 0;  // how many of the first ones wait for the next frame

@@ -361,6 +361,7 @@ int InputField::CaretIndexAt(Vector2 screen) const {
 void InputField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!IsUsable()) return;
+    if (event.id != Devices::kMouseTouch) ++Devices::Get().windowRequests.textTouches;
     Activate();
     MoveCaret(CaretIndexAt(event.position), Has(Devices::Get().Modifiers(), KeyModifiers::Shift));
 }

@@ -250,6 +250,13 @@ TEST_F(InputTest, WritesWhatIsTypedWhileItHasTheFocus) {
     EXPECT_FALSE(devices.windowRequests.textEntry);
     Click({150, 20});
     EXPECT_EQ(field.Keyboard(), KeyboardState::Visible);
+    // The player may have closed the on-screen keyboard, which nobody tells: a touch requests it again.
+    const WindowRequests before = devices.windowRequests;
+    devices.TouchDown(1, {150, 20});
+    Frames();
+    devices.TouchUp(1, {150, 20});
+    Frames();
+    EXPECT_NE(devices.windowRequests, before);
     devices.Type("nonsense");
     Frames();
     Press(Key::Escape);

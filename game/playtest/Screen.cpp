@@ -6,6 +6,7 @@
 #include "engine/interface/Layout.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/Selectable.h"
+#include "game/model/GameData.h"
 #include "game/ui/localization/Localizer.h"
 
 using namespace engine;
@@ -152,6 +153,22 @@ void FindOverlappingTexts(const std::vector<SceneObject*>& elements, std::vector
     }
 }
 
+/// Buttons of one group between which a fingertip could not choose.
+void FindCrowdedControls(const std::vector<SceneObject*>& elements, std::vector<std::string>& faults) {
+    const float minDistance = Pointer::FingerSize() * 2 / 3;
+    const SceneObject* previous = nullptr;
+    for (const SceneObject* object : elements) {
+        const auto* control = object->Get<Selectable>();
+        if (!control || control->look == SelectableLook::None) continue;
+        if (previous && previous->Parent() == object->Parent() &&
+            Distance(UIRect::Of(*previous)->ScreenRect().Center(),
+                     UIRect::Of(*object)->ScreenRect().Center()) < minDistance)
+            faults.push_back(
+                Format("{0} is too close to {1} for a finger", object->Path(), previous->Name()));
+        previous = object;
+    }
+}
+
 bool IsOffScreen(const SceneObject& control) {
     const UIRect* rect = UIRect::Of(control);
     if (!rect || control.GetInParents<Mask>()) return false;
@@ -273,6 +290,7 @@ std::vector<std::string> FindLayoutFaults() {
             faults.push_back(object->Path() + " is off the screen");
     }
     FindOverlappingTexts(VisibleElements(), faults);
+    if (GameData::IsMobilePlatform()) FindCrowdedControls(VisibleElements(), faults);
     return faults;
 }
 

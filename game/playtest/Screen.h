@@ -30,7 +30,8 @@ std::string WhyNotTappable(engine::SceneObject& element);
 /// The part of the screen in which the masks above the element let it show.
 engine::Rect ClipRectOf(const engine::SceneObject& element);
 
-/// Text that overflows its box, images without a sprite and controls off the screen, a line each.
+/// Text that overflows its box, images without a sprite, controls off the screen, and on touch devices controls that are
+/// too close to each other, a line each.
 std::vector<std::string> FindLayoutFaults();
 /// The visible controls and texts as an indented tree, to write selectors from.
 std::string DescribeScreen();

@@ -1,5 +1,6 @@
 #include "game/progression/leaderboards/MenuBehaviour.h"
 
+#include "engine/interface/InterfaceLoop.h"
 #include "engine/interface/UIRect.h"
 #include "engine/scene/SceneObject.h"
 #include "game/model/IProfile.h"
@@ -30,7 +31,9 @@ void MenuBehaviour::ShowAt(const engine::UIRect& target) {
 
     engine::Vector3 position = target.GetObject().Position();
     const bool opensUpward = position.y < rect.ScreenRect().Size().y;
-    position.y = std::max(position.y, 0.0f);
+    if (opensUpward)
+        position.y =
+            engine::Clamp(position.y, 0, engine::InterfaceLoop::ScreenSize().y - rect.ScreenRect().height);
     rect.SetPivot({rect.Pivot().x, opensUpward ? 0.0f : 1.0f});
     GetObject().SetPosition(position);
     if (!bgRect) return;

@@ -251,6 +251,15 @@ void Client::Drag(std::string_view selector, Vector2 by, double holdSeconds) {
     Stroke(center, center + by, holdSeconds);
 }
 
+void Client::Hold(int finger, std::string_view selector, Vector2 by) {
+    Devices& devices = Devices::Get();
+    const Vector2 center = CenterOf(Reach(selector));
+    devices.TouchDown(finger, center);  // ignored while it is down
+    nextFrame();
+    devices.TouchMove(finger, center + by);
+    nextFrame();
+}
+
 void Client::WaitForTransitions() {
     RunUntil(
         [this] {

@@ -87,6 +87,8 @@ public:
     void Drag(std::string_view selector, engine::Vector2 by, double holdSeconds = 0);
     /// Presses at one point of the screen and lets go at the other, whatever is there.
     void Stroke(engine::Vector2 from, engine::Vector2 to, double holdSeconds = 0);
+    /// Puts a further finger on the element's centre, or moves it to so many pixels right and up of it.
+    void Hold(int finger, std::string_view selector, engine::Vector2 by);
     void Press(engine::Key key);
     /// Windows ignore input while they fade in.
     void WaitForTransitions();

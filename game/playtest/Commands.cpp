@@ -103,6 +103,20 @@ const Command commands[] = {
      [](Client& client, const Words& words) {
          client.Drag(words[0], VectorOf(words[1], words[2]), words.size() > 3 ? NumberOf(words[3]) : 0);
      }},
+    {"finger", 2,
+     [](Client& client, const Words& words) {
+         client.Hold(static_cast<int>(NumberOf(words[0])), words[1],
+                     words.size() > 3 ? VectorOf(words[2], words[3]) : Vector2());
+     }},
+    {"lift", 1,
+     [](Client& client, const Words& words) {
+         Devices& devices = Devices::Get();
+         const auto finger = static_cast<std::int64_t>(NumberOf(words[0]));
+         const auto touch = std::ranges::find(devices.Touches(), finger, &Touch::id);
+         if (touch == devices.Touches().end()) throw Error("that finger is not down");
+         devices.TouchUp(finger, touch->position);
+         client.Run(2 * Client::kFrameSeconds);
+     }},
     {"type", 1, [](Client& client, const Words& words) { client.Type(Evaluate(client, words[0])); }},
     {"hold", 1, [](Client&, const Words& words) { SetButton(words[0], true); }},
     {"release", 1, [](Client&, const Words& words) { SetButton(words[0], false); }},

@@ -1,33 +1,18 @@
-#include "engine/input/Devices.h"
-#include "engine/interface/UIRect.h"
 #include "game/app/Events.h"
 #include "game/battle/BattleEvents.h"
 #include "game/hud/tests/HudTest.h"
 
 namespace {
 
-using engine::Vector2;
 using engine::Vector3;
 
-struct ControlsTest : HudTest {
-    /// A finger comes down on the middle of the element, moves by so many pixels and stays there.
-    void Hold(int finger, std::string_view selector, Vector2 by) {
-        const Vector2 middle =
-            playtest::FindElements(selector).at(0)->Get<engine::UIRect>()->ScreenRect().Center();
-        engine::Devices::Get().TouchDown(finger, middle);
-        test.Run("wait 0.1");
-        engine::Devices::Get().TouchMove(finger, middle + by);
-    }
-};
+using ControlsTest = HudTest;
 
 TEST_F(ControlsTest, ThreeFingersDriveAimAndFireAtOnce) {
     EnterBattle("touch");
     const Vector3 start = Me().GetObject().Position(), ahead = Me().GetObject().Forward();
-    Hold(1, "MoveJoystick", {0, 80});
-    Hold(2, "TurretJoystick", {150, 0});
-    test.Run("wait 1");
-    Hold(3, "FireButton", {});
-    test.Run("wait 0.1");
+    test.Run(
+        "finger 1 MoveJoystick 0 80\nfinger 2 TurretJoystick 150 0\nwait 1\nfinger 3 FireButton\nwait 0.1");
     EXPECT_GT(Dot(Me().GetObject().Position() - start, ahead), 1);
     EXPECT_GT(Dot(Me().Turret()->Forward(), Me().GetObject().Right()), 0.2f);
     EXPECT_LT(Me().WeaponReloadingProgress(), 1);
@@ -44,8 +29,7 @@ TEST_F(ControlsTest, TheBattleSettingsChangeTheKindOfTurretControl) {
         expect no TurretJoystick
         wait 1
     )");
-    Hold(1, "TurretSpeedJoystick", {150, 0});
-    test.Run("wait 1.5");
+    test.Run("finger 1 TurretSpeedJoystick 150 0\nwait 1.5");
     const float yaw = Me().Turret()->LocalEulerAngles().y;
     EXPECT_GT(engine::DeltaAngle(0, yaw), 10);
     test.Run("wait 1");
@@ -66,8 +50,7 @@ TEST_F(ControlsTest, OnATouchScreenAButtonHoldsTheThrottle) {
     const Vector3 start = Me().GetObject().Position();
     test.Run("tap CruiseButton\nwait 1.5\nexpect @lblCruiseControlOn");
     EXPECT_GT(Distance(Me().GetObject().Position(), start), 4);
-    Hold(1, "MoveJoystick", {0, -80});
-    test.Run("wait no @lblCruiseControlOn within 1");
+    test.Run("finger 1 MoveJoystick 0 -80\nwait no @lblCruiseControlOn within 1");
 }
 
 TEST_F(ControlsTest, CruiseControlAndASlowConnectionAreShown) {

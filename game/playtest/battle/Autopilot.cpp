@@ -1,10 +1,14 @@
 #include "game/playtest/battle/Autopilot.h"
 
 #include "engine/graphics/Camera.h"
+#include "engine/interface/InterfaceLoop.h"
+#include "engine/interface/UIRect.h"
 #include "game/battle/BattleController.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
 #include "game/battle/bonuses/BonusItem.h"
 #include "game/bots/ai/TankBotAI.h"
+#include "game/model/GameData.h"
+#include "game/playtest/Screen.h"
 #include "game/vehicle/VehicleController.h"
 
 using namespace engine;
@@ -34,11 +38,11 @@ void Autopilot::Play() {
         BattleController::PlayerInBattle() ? BattleController::MyVehicle() : nullptr;
     if (own && collectsPickUps) return Collect(*own);
     const VehicleController* enemy = own && own->IsAvailable() ? ChooseEnemy(*own) : nullptr;
-    Hold(Key::Space, false);
+    Fire(false);
     if (!enemy) {
         lastProgress = World::Current().Time();
-        for (const Key key : {Key::W, Key::A, Key::S, Key::D, Key::Q, Key::E})
-            Hold(key, false);
+        Steer(0, 0);
+        Turn(0);
         return;
     }
     Drive(*own, PositionOf(*enemy),
@@ -97,8 +101,7 @@ void Autopilot::Shoot(const VehicleController& own, const VehicleController& ene
     TurnGun(own, yaw);
     const bool isOnAim =
         aimError == 0 ? own.TargetAimed() : std::abs(DeltaAngle(YawOf(own.Turret()->Forward()), yaw)) < 4;
-    if (isLoaded && isOnAim && CanSee(own, enemy) && !Devices::Get().Keys().IsHeld(Key::Space))
-        Hold(Key::Space, true);
+    if (isLoaded && isOnAim && CanSee(own, enemy)) Fire(true);
 }
 
 void Autopilot::TurnGun(const VehicleController& own, float yaw) {
@@ -112,20 +115,49 @@ void Autopilot::TurnGun(const VehicleController& own, float yaw) {
         return;
     }
     const float turn = DeltaAngle(YawOf(own.Turret()->Forward()), yaw);
-    Hold(Key::E, turn > 3);
-    Hold(Key::Q, turn < -3);
+    Turn(std::abs(turn) > 3 ? turn : 0);
+}
+
+void Autopilot::Turn(float turn) {
+    if (GameData::IsMobilePlatform()) return Hold(aiming, turn != 0, {turn, 0});
+    Hold(Key::E, turn > 0);
+    Hold(Key::Q, turn < 0);
 }
 
 void Autopilot::Steer(float throttle, float steering) {
+    if (GameData::IsMobilePlatform())
+        return Hold(driving, throttle != 0 || steering != 0, {std::clamp(steering, -1.f, 1.f), throttle});
     Hold(Key::W, throttle > 0);
     Hold(Key::S, throttle < 0);
     Hold(Key::D, steering > 0);
     Hold(Key::A, steering < 0);
 }
 
+void Autopilot::Fire(bool isPressed) {
+    GameData::IsMobilePlatform() ? Hold(firing, isPressed) : Hold(Key::Space, isPressed);
+}
+
 void Autopilot::Hold(Key key, bool isHeld) {
     Devices& devices = Devices::Get();
     if (devices.Keys().IsHeld(key) != isHeld) isHeld ? devices.Press(key) : devices.Release(key);
+}
+
+void Autopilot::Hold(Finger& finger, bool isHeld, Vector2 direction) {
+    Devices& devices = Devices::Get();
+    const auto touch = std::ranges::find(devices.Touches(), finger.id, &Touch::id);
+    const bool isDown = touch != devices.Touches().end() && touch->phase != TouchPhase::Ended;
+    if (!isHeld) {
+        if (isDown) devices.TouchUp(finger.id, touch->position);
+        return;
+    }
+    if (!finger.control) {
+        const auto found = FindElements(finger.name);
+        if (found.empty()) return;
+        finger.control = *found.front();
+    }
+    const Vector2 center = UIRect::Of(*finger.control)->ScreenRect().Center();
+    const float far = InterfaceLoop::ScreenSize().y;  // further than any stick reaches
+    isDown ? devices.TouchMove(finger.id, center + direction * far) : devices.TouchDown(finger.id, center);
 }
 
 }  // namespace playtest

@@ -154,7 +154,9 @@ engine::Routine ScoresController::ScoresReceived(Value data) {
 }
 
 engine::Routine ScoresController::UpdatePage(std::string timeKey, std::string placeKey, Value areaDict) {
-    topSwitcher->SetSecondLabelForKey(placeKey, JsonPrefs(areaDict).ValueString("name", "Unknown"));
+    // Those of the world and of the clans are named after no place.
+    if (const std::string place = JsonPrefs(areaDict).ValueString("name", "Unknown"); !place.empty())
+        topSwitcher->SetSecondLabelForKey(placeKey, place);
     ScoresPage& page = EmptyPage(timeKey, placeKey);
     highlightedItemByAreaByTime[timeKey][placeKey] = nullptr;
     const Value& board = areaDict["leaderBoard"];

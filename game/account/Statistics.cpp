@@ -1,7 +1,6 @@
 #include "game/account/Statistics.h"
 
 #include "engine/scene/SceneObject.h"
-#include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IClansManager.h"
@@ -54,7 +53,7 @@ void Statistics::ShowStatistics() {
                                      {deaths, "TotalDeaths"}})
         label->SetText(battleStatistics->GetOverallBattleStatStringSafely(key));
     ShowServiceButtons(true);
-    btnClans->GetObject().SetActive(profile->Level() >= GameData::accountManagementMinLevel);
+    btnClans->GetObject().SetActive(profile->CanManageAccount());
     NameClanButton();
 }
 

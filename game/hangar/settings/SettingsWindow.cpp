@@ -100,7 +100,7 @@ void SettingsWindow::ProfileChanged() {
     nickChangePrice->GetObject().SetActive(costsMoney);
     if (costsMoney) nickChangePrice->SetPrice(*GameData::ChangeNickPrice);
     nickInputField->SetText(profile->PlayerName());
-    btnAccountManagement->SetActive(profile->Level() >= GameData::accountManagementMinLevel);
+    btnAccountManagement->SetActive(profile->CanManageAccount());
     OnTextsChanged();
 }
 

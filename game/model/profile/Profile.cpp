@@ -261,7 +261,7 @@ void Profile::SetPlayerName(std::string_view name) {
     Dispatcher::Send(EventId::NickNameChanged, EventInfo_SimpleEvent());
 }
 bool Profile::CanManageAccount() const {
-    return level > GameData::accountManagementMinLevel;
+    return level >= GameData::accountManagementMinLevel;
 }
 bool Profile::CanJoinClan() const {
     return CanManageAccount() && (!clan || clan->Name.empty());

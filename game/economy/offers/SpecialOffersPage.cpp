@@ -40,9 +40,22 @@ ENGINE_MEMBERS(SpecialOffersPage, SpecialOffer) {
     members.Service(&SpecialOffersPage::instantiator);
 }
 
+void SpecialOffersPage::OnCreate() {
+    profileChanges.Add(EventId::ProfileInfoLoadedFromServer, {this, &SpecialOffersPage::ShowDuringSale});
+    ShowDuringSale();
+}
+
+void SpecialOffersPage::ShowDuringSale(EventId, EventInfo*) {
+    GetObject().SetActive(profile->IsSaleGoing());
+}
+
+void SpecialOffersPage::OffersEndTimeHandler() {
+    GetObject().SetActive(false);
+}
+
 void SpecialOffersPage::OnEnable() {
-    if (!profile->IsSaleGoing()) return;
     SpecialOffer::OnEnable();
+    if (!IsRunning()) return;  // the sale is over
     CreateOrUpdateItems();
     for (const EventId id : {EventId::ProfileInfoLoadedFromServer, EventId::SettingsSubmited})
         refills.Add(id, {this, &SpecialOffersPage::CreateOrUpdateItems});

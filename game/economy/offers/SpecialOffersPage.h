@@ -19,12 +19,16 @@ public:
     const auto& ListOfConsumableOffers() const { return consumableOffers; }
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OffersEndTimeHandler() override;
 
 private:
     using ItemTemplate = engine::TemplateOf<OfferItem>;
 
+    /// Hidden without a sale: the window behind it says so.
+    void ShowDuringSale(EventId = EventId::Manual, EventInfo* = nullptr);
     void CreateOrUpdateItems(EventId = EventId::Manual, EventInfo* = nullptr);
     /// One kind in each frame.
     engine::Routine CreateOrUpdateItemsRoutine();
@@ -50,4 +54,5 @@ private:
     IConsumableKitsController* kitsController = nullptr;
     engine::Container* instantiator = nullptr;
     Dispatcher::Subscriptions refills;
+    Dispatcher::Subscriptions profileChanges;  // also while it is hidden
 };

@@ -98,7 +98,9 @@ void RefillGasTank::OnBuyFuelClick() {
         self->onBuySuccess();
         self->ReportPurchase(price, gold);
     };
-    http->StartAsyncRequest(http->CreateRequest("/shop/buyFullFuel"), onResponse, onResponse);
+    const auto request = http->CreateRequest("/shop/buyFullFuel");
+    request->Form().Add("price", std::to_string(price.Value));
+    http->StartAsyncRequest(request, onResponse, onResponse);
 }
 
 void RefillGasTank::ReportPurchase(const VQ::Price& price, int goldBefore) const {

@@ -48,10 +48,11 @@ void GrantPrize(Call& call, const Value& prize, bool forVip) {
 
 // --- Fuel
 
+/// {price}
 void BuyFullFuel(Call& call) {
     Player& player = *call.player;
     Require(player["Fuel"].ToDouble() < player["MaxFuel"].ToDouble());
-    player.Pay(Price("Gold", kFullFuelGold * PriceMultiplier(call)));
+    Pay(call, Price("Gold", kFullFuelGold * PriceMultiplier(call)));
     player.AddFuel(player["MaxFuel"].ToDouble());
     CountQuestAction(player, "BuyFuel");
 }

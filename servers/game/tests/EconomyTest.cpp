@@ -30,6 +30,7 @@ TEST_F(EconomyTest, AFullTankCostsWhatThePlayersGroupPays) {
         {"multiplier": 1, "minExperience": 0, "maxExperience": 99}, {"multiplier": 9, "minExperience": 100, "maxExperience": 199}]}}})");
     EXPECT_EQ(Ask(kFuel), kInvalid) << "it is full";
     Give(client, "Fuel", 2.5);
+    EXPECT_EQ(client.Ask(kFuel, {{"price", "2"}})["error"].ToInt(), kInvalid) << "the button showed less";
     EXPECT_EQ(Ask(kFuel), 0);
     EXPECT_EQ(Has("Fuel"), 10);
     EXPECT_EQ(Has("Gold"), 22);

@@ -156,6 +156,7 @@ void BattleServer::PrepareToBattle() {
     isTraining = profile->IsBattleTutorial();
     ++battleNumber;
     eventsCounter = 0;
+    goldSinceReport = 0;
     events.clear();
     isSendingActive = false;
     isWaitingForBattleEnd = false;
@@ -285,19 +286,22 @@ void BattleServer::UseConsumable(int consumableId) {
 }
 void BattleServer::BuyRespawnBonus(BonusType type, int gold) {
     DoRequest("/battle/buyBonus",
-              Value::Table({{"type", NameOf(type)}, {"price", VQ::Price::Gold(gold).ToDictionary()}}));
+              Value::Table({{"type", NameOf(type)}, {"price", VQ::Price::Gold(gold).ToDictionary()}}), -gold);
 }
 void BattleServer::BuyGameProlongation(int gold) {
-    DoRequest("/battle/buyProlongation", Value::Table({{"duration", GameData::ProlongTimeAddition},
-                                                       {"price", VQ::Price::Gold(gold).ToDictionary()}}));
+    DoRequest("/battle/buyProlongation",
+              Value::Table({{"duration", GameData::ProlongTimeAddition},
+                            {"price", VQ::Price::Gold(gold).ToDictionary()}}),
+              -gold);
 }
-void BattleServer::BuyHastenRespawn() {
-    DoRequest("/battle/buyHastenRespawn", Value::Table());
+void BattleServer::BuyHastenRespawn(int gold) {
+    DoRequest("/battle/buyHastenRespawn", Value::Table(), -gold);
 }
 void BattleServer::OnItemTaken(EventId, EventInfo* info) {
     const auto taken = info->As<ItemTakenEvent>();
     if (taken.takerId != battle->MyPlayerId() || profile->IsBattleTutorial()) return;
-    DoRequest("/battle/takeItem", Value::Table({{"item", NameOf(taken.type)}, {"amount", taken.amount}}));
+    DoRequest("/battle/takeItem", Value::Table({{"item", NameOf(taken.type)}, {"amount", taken.amount}}),
+              taken.type == BonusType::Gold ? taken.amount : 0);
 }
 
 int BattleServer::Counter(std::string_view name) const {
@@ -326,7 +330,8 @@ std::string BattleServer::DescribeEvent(std::string_view path, Value data) const
     return WriteJson(data);
 }
 
-void BattleServer::DoRequest(std::string_view path, Value data) {
+void BattleServer::DoRequest(std::string_view path, Value data, int gold) {
+    goldSinceReport += gold;
     events.push_back(DescribeEvent(path, std::move(data)));
     ++eventsCounter;
     if (!isBattleRunning) return;
@@ -389,6 +394,7 @@ void BattleServer::SendEvents() {
         isEnd |= event.find("/battle/end") != event.npos;
     }
     eventsSendingCount = events.size();
+    goldSinceReport = 0;
     isSendingActive = true;
     const Handle<BattleServer> self = this;
     http->StartAsyncRequest(
@@ -405,6 +411,9 @@ void BattleServer::EventsSent(Http::IResponse& response, bool isEnd) {
     isSendingActive = false;
     if (!isWaitingForBattleEnd) canSendEvents = kSendSeconds;
     events.erase(events.begin(), events.begin() + static_cast<std::ptrdiff_t>(eventsSendingCount));
+    // The balance in the response is that of the batch.
+    if (response.Data()["profileChanges"].Has("Gold"))
+        profile->ReplenishBalance(VQ::Price::Gold(goldSinceReport));
     if (isEnd) EndSucceeded(response);
 }
 

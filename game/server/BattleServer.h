@@ -64,7 +64,8 @@ public:
     void UseConsumable(int consumableId);
     void BuyRespawnBonus(BonusType type, int gold);
     void BuyGameProlongation(int gold);
-    void BuyHastenRespawn();
+    /// For `gold`, or 0 where it is free.
+    void BuyHastenRespawn(int gold);
 
     /// Calls back once the result has arrived or never will. An unacknowledged end is stored, and sent again
     /// every 20 seconds, before the next battle, at the next start of the game and in each hangar, but only while its
@@ -96,8 +97,8 @@ private:
 
     /// The JSON of the next event: `data` plus the fields that every event has.
     std::string DescribeEvent(std::string_view path, engine::Value data) const;
-    /// Queues an event for the next batch.
-    void DoRequest(std::string_view path, engine::Value data);
+    /// Queues an event for the next batch. `gold` is what the player has found in it, or spent (negative).
+    void DoRequest(std::string_view path, engine::Value data, int gold = 0);
     int Counter(std::string_view name) const;  // of the battle's statistics
     engine::Value CurrentStats() const;
     engine::Value DescribeEnd(std::string_view disconnectCause);
@@ -121,6 +122,7 @@ private:
     int eventsCounter = 0;
     std::deque<std::string> events;  // JSON, the oldest first
     std::size_t eventsSendingCount = 0;
+    int goldSinceReport = 0;   // found and spent after the last batch was sent
     double canSendEvents = 0;  // seconds until the next batch
     bool isSendingActive = false;
 

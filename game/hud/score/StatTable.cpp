@@ -229,13 +229,14 @@ void StatTable::OfferInstantRespawn() {
 void StatTable::OnInstantRespawnClick() {
     // Otherwise there is nothing left to pay for.
     if (!respawnCounter->IsActive() || !BattleController::IsTimeToRespawn()) return;
-    if (!IsRespawnFree()) {
-        if (!profile->WriteoffBalance(Price::Gold(GameData::hastenPrice))) return;
+    const int price = IsRespawnFree() ? 0 : GameData::hastenPrice;
+    if (price > 0) {
+        if (!profile->WriteoffBalance(Price::Gold(price))) return;
         LogPurchase(sceneLauncher->CurrentMap(), Category::RespawnHastenBuying, Subject::VehicleID,
                     profile->InstalledVehicle(), profile->Level());
     }
     respawnCounter->MoveToEnd();
-    battleServer->BuyHastenRespawn();
+    battleServer->BuyHastenRespawn(price);
 }
 
 void StatTable::OnMyVehicleRespawned(EventId, EventInfo*) {

@@ -2,6 +2,7 @@
 
 #include "engine/rooms/RoomClient.h"
 #include "engine/system/Files.h"
+#include "game/app/Events.h"
 #include "game/model/profile/VehicleUpgrades.h"
 #include "game/model/tests/shared/ModelWorld.h"
 #include "game/ports/IBattleEntry.h"
@@ -94,6 +95,27 @@ TEST_F(BattleServerTest, EventsAreBatchedAndKeptUntilAcknowledged) {
     EXPECT_EQ(report["timeStarted"].ToInt(5), 0);
     EXPECT_EQ(report["consumablesInBattle"]["4"].ToText(), "2");
     EXPECT_EQ(report["player"]["armor"].ToText(), "0");
+}
+
+TEST_F(BattleServerTest, TheBalanceCountsWhatHappenedWhileAReportWasUnderWay) {
+    battles->Death(7);
+    Pass(20.5);
+    const auto buy = [this](int gold) {
+        ASSERT_TRUE(profile->WriteoffBalance(VQ::Price::Gold(gold)));
+        battles->BuyRespawnBonus(BonusType::Attack, gold);
+    };
+    server.Answer(R"({"profileChanges": {"Gold": 10}})");
+    EXPECT_EQ(profile->Gold(), 10);
+    battles->Death(7);
+    Pass(20.5);
+    buy(2);
+    profile->ReplenishBalance(VQ::Price::Gold(1));
+    Dispatcher::Send(EventId::ItemTaken, ItemTakenEvent{BonusType::Gold, 1, -1});
+    server.Answer(R"({"profileChanges": {"Gold": 10}})");
+    EXPECT_EQ(profile->Gold(), 9);
+    Pass(20.5);
+    server.Answer(R"({"profileChanges": {"Gold": 9}})");
+    EXPECT_EQ(profile->Gold(), 9);
 }
 
 TEST_F(BattleServerTest, TheEndIsTriedFourTimes) {

@@ -1,5 +1,7 @@
 #include "game/hangar/notifications/NotificationWindow.h"
 
+#include <ranges>
+
 #include "engine/base/Log.h"
 #include "game/app/HelpTools.h"
 #include "game/hangar/notifications/NotificationsManager.h"
@@ -7,6 +9,7 @@
 #include "game/hangar/shops/VehicleShop.h"
 #include "game/ports/IBankServiceCoordinator.h"
 #include "game/server/IManager.h"
+#include "game/ui/input/ButtonKey.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/util/Conversion.h"
 
@@ -57,6 +60,14 @@ void NotificationWindow::FillData(const Models::Notification& notification,
         // Hidden ones too: the window's corner button clicks Close, so a notification without buttons can be dismissed.
         windowButton->Setup(*this, action.value_or(Models::Action()), notification.id, clickedAction);
         windowButton->GetObject().SetActive(action.has_value());
+    }
+    // Return presses one of the visible buttons: the last that has it.
+    bool isTaken = false;
+    for (const auto& windowButton : std::views::reverse(windowButtons)) {
+        auto* key = windowButton->GetObject().Get<ButtonKey>();
+        if (!key || !windowButton->GetObject().IsActive()) continue;
+        key->SetEnabled(!isTaken);
+        isTaken = true;
     }
 }
 

@@ -134,6 +134,20 @@ TEST_F(HangarServicesTest, NoBrokenNotificationHoldsUpTheOthers) {
     )");
 }
 
+TEST_F(HangarServicesTest, ReturnAnswersANotificationOnce) {
+    test.Run(R"(
+        data notifications notifications [{"id": 5, "header": "Five", "buttons": [{"button": "OK"}, {"button": "Action"}]}, {"id": 7, "header": "Seven", "buttons": [{"button": "OK"}, {"button": "Action"}]}, {"id": 9, "header": "Nine", "buttons": [{"button": "OK"}, {"button": "Acquire"}]}]
+        start
+        wait "Five"
+        press Return
+        wait "Seven"
+        press Return
+        wait "Nine"
+        press Return
+        wait window = MainMenu
+    )");
+}
+
 TEST_F(HangarServicesTest, AnInstallOfferPaysOnceAndOnlyAfterTheInstall) {
     const TemporaryFolder system;
     const ScopedSetting applications("XDG_DATA_HOME", system.Path());

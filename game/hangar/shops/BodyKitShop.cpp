@@ -60,7 +60,8 @@ void BodykitShopItemCell::UpdateElements() {
 void BodyKitShop::OnCreate() {
     FillPanel();
     subscriptions.Add(EventId::ActionBoxButtonClicked, {this, &BodyKitShop::OnActionBoxButtonClicked});
-    subscriptions.Add(EventId::VehicleInstalled, {this, &BodyKitShop::OnVehicleInstalled});
+    for (const EventId id : {EventId::VehicleInstalled, EventId::VehiclesUpgradesReceived})
+        subscriptions.Add(id, {this, &BodyKitShop::OnInstalledKitChanged});
     subscriptions.Add(EventId::ProfileInfoLoadedFromServer, {this, &BodyKitShop::Redraw});
     subscriptions.Add(EventId::TimerTick, {this, &BodyKitShop::Redraw});
     subscriptions.Add(EventId::PatternExpired, {this, &BodyKitShop::OnKitExpired});
@@ -95,6 +96,10 @@ bool BodyKitShop::IsOwned(int id) const {
 
 void BodyKitShop::ResetSelection() {
     SelectItem(FindCell(InstalledBodykitId()) ? InstalledBodykitId() : firstListedId);
+}
+
+void BodyKitShop::OnInstalledKitChanged(EventId id, EventInfo*) {
+    if (id == EventId::VehicleInstalled || !opened) ResetSelection();
 }
 
 void BodyKitShop::OnKitExpired(EventId, EventInfo*) {

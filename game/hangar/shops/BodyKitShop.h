@@ -50,7 +50,7 @@ private:
     ActionBoxType ActionFor(const EntityData& kit) const;
     /// The installed kit, else the first one.
     void ResetSelection();
-    void OnVehicleInstalled(EventId, EventInfo*) { ResetSelection(); }
+    void OnInstalledKitChanged(EventId id, EventInfo*);
     void OnKitExpired(EventId, EventInfo*);
     void OnActionBoxButtonClicked(EventId, EventInfo* info);
     void Request(std::string_view path, int id, const ActionBoxPress& press);

@@ -20,7 +20,8 @@ ENGINE_MEMBERS(DeltaBarsModule, engine::Component) {
 void DeltaBarsModule::OnCreate() {
     for (const EventId id :
          {EventId::VehicleSelected, EventId::ModuleSelected, EventId::PatternSelected, EventId::DecalSelected,
-          EventId::VehiclesUpgradesReceived, EventId::ModuleReceived, EventId::VehicleInstalled})
+          EventId::VehiclesUpgradesReceived, EventId::ModuleReceived, EventId::VehicleInstalled,
+          EventId::PatternExpired, EventId::DecalExpired})
         subscriptions.Add(id, {this, &DeltaBarsModule::OnSelectionChanged});
 }
 

@@ -67,6 +67,7 @@ TEST_F(StageTest, ADeliveredModuleShowsOnTheModelOfItsOwnVehicleOnly) {
 
 TEST_F(StageTest, APrizeIsPutOnButNoModuleEndsATrial) {
     test.Run(R"(
+        level 3
         data economy wheel/weights {"3": 1}
         start
         tap Offers/Wheel
@@ -77,6 +78,7 @@ TEST_F(StageTest, APrizeIsPutOnButNoModuleEndsATrial) {
         wait 0.5
     )");
     EXPECT_EQ(Vehicle().Bodykit()->CurrentCamoId(), 4);
+    test.Run("tap Camouflage\nexpect Renting\ntap Back");
 
     test.Run("tap Modules\ntap Buy\nwait Deliver\ntap Back\ntap Camouflage\ntap btnBodykit_2\nwait 70");
     EXPECT_EQ(Vehicle().Bodykit()->CurrentCamoId(), 2) << "the module has arrived meanwhile";

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <random>
 
-#include "servers/game/Requests.h"
+#include "servers/game/features/Shop.h"
 
 using engine::Value;
 
@@ -24,7 +24,10 @@ void Renew(Call& call, Player& player) {
 
     Value tasks = Value::List();
     for (const Value& group : call.catalogue.File("quests")["groups"].Items()) {
-        const Value& quest = group[static_cast<std::size_t>(random()) % group.Size()];
+        std::size_t drawn = static_cast<std::size_t>(random()) % group.Size();
+        if (group[drawn]["action"].ToText() == "BuyModule" && HasAllModules(call, player))
+            drawn = (drawn + 1) % group.Size();  // there is none left for him to buy
+        const Value& quest = group[drawn];
         Value vip = quest["reward"].Copy();
         vip.Set("value", static_cast<std::int64_t>(std::ceil(vip["value"].ToDouble() * vipRatio)));
         tasks.Add(Value::Table({{"action", quest["action"]},

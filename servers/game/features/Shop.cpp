@@ -247,6 +247,19 @@ void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t
     call.player->Touch("Tanks");
 }
 
+bool HasAllModules(const Call& call, const Player& player) {
+    for (const auto& [id, tank] : player["Tanks"].Members()) {
+        for (const auto& [name, module] : call.catalogue.File("modules").Members()) {
+            const Value type = module["info"]["type"];
+            const std::int64_t awaited = tank["awaitedModule"] == type ? 1 : 0;
+            if (tank["moduleLevels"][type.ToText()].ToLong() + awaited <
+                static_cast<std::int64_t>(module["gains"].Size()))
+                return false;
+        }
+    }
+    return true;
+}
+
 double SecondsUntilDelivery(const Call& call, const Value& tank) {
     const Value level = tank["moduleLevels"][tank["awaitedModule"].ToText()];
     const double ready = tank["moduleReadyTime"].ToDouble(), now = ClientTime(call);

@@ -32,6 +32,8 @@ void Pay(Call& call, const engine::Value& price, std::string_view offerList = ""
 void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t kitId,
               std::optional<double> seconds = {});
 
+/// Whether all vehicles of the player have all modules, or await the last.
+bool HasAllModules(const Call& call, const Player& player);
 /// Of the module that this vehicle of a player awaits.
 double SecondsUntilDelivery(const Call& call, const engine::Value& tank);
 /// The module that the vehicle awaits arrives now. Refuses the request when it awaits none.

@@ -68,6 +68,27 @@ TEST_F(ProgressionTest, QuestsCountPurchasesAndWhatHappenedInABattle) {
         EXPECT_EQ(tasks[slot]["progress"].ToInt(-1), expected[slot].second) << expected[slot].first;
 }
 
+TEST_F(ProgressionTest, NobodyIsAskedToBuyAModuleWhoHasThemAll) {
+    ChangeCatalogue(
+        "quests.json",
+        R"({"groups": [[{"action": "BuyModule", "amount": 1, "reward": {"currency": "Gold", "value": 1}},
+                                    {"action": "Play", "amount": 1, "reward": {"currency": "Gold", "value": 1}}]]})");
+    const auto isAskedInTenDays = [this] {
+        bool isAsked = false;
+        for (int day = 0; day < 10; ++day) {
+            now = kDay.EndAfter(now);
+            isAsked |= client.Profile()["DailyTasks"]["tasks"][0]["action"].ToText() == "BuyModule";
+        }
+        return isAsked;
+    };
+    EXPECT_TRUE(isAskedInTenDays());
+    Value tanks = client.Profile()["Tanks"].Copy();
+    for (const char* module : {"Cannon", "Reloader", "Armor", "Engine", "Tracks"})
+        Value(tanks["1"]["moduleLevels"]).Set(module, 5);
+    Give(client, "Tanks", tanks);
+    EXPECT_FALSE(isAskedInTenDays());
+}
+
 TEST_F(ProgressionTest, OnlyTheTeamWithTheHigherScoreHasWon) {
     ChangeCatalogue(
         "quests.json",

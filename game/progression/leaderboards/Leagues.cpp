@@ -83,3 +83,7 @@ bool Leagues::ClanLeagueAwardAvailable() const {
 League Leagues::CurrentPlayerOrClanLeague() const {
     return profile.Clan() ? profile.Clan()->League : profile.League();
 }
+
+League Leagues::LeagueOn(std::string_view area) const {
+    return area == "clans" ? CurrentPlayerOrClanLeague() : profile.League();
+}

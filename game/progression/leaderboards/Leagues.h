@@ -48,7 +48,10 @@ public:
     bool ClanLeagueAwardAvailable() const;
     bool AnyLeagueAwardAvailable() const { return AvailableAward().has_value(); }
     std::optional<VQ::Price> AvailableAward() const;
+    /// The league whose award comes next: that of the clan, for its members.
     League CurrentPlayerOrClanLeague() const;
+    /// The league in which he competes on the boards of an area; on "clans" it is his clan's.
+    League LeagueOn(std::string_view area) const;
 
 private:
     IProfile& profile;

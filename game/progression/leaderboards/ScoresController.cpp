@@ -289,7 +289,7 @@ void ScoresController::ScoresWeeklyBonus(EventId, EventInfo*) {
     const engine::Culture& culture = engine::Culture::Invariant();
     const std::string timer = Clock::GetTimerString(std::max<std::int64_t>(secondsLeft, 0), false);
     timerLabel->SetText(culture.Upper(timer));
-    if (const League league = leagues->CurrentPlayerOrClanLeague(); Leagues::Enabled)
+    if (const League league = leagues->LeagueOn(CurrentKey(*topSwitcher)); Leagues::Enabled)
         leagueLabel->SetText(league == League::None ? "-" : culture.Upper(Leagues::NameOf(league)) + ": ");
     if (WeeklyAwardsInfo::Instance && WeeklyAwardsInfo::Instance->IsRunning())
         WeeklyAwardsInfo::Instance->lblTimer->SetText(timer);
@@ -308,7 +308,7 @@ void ScoresController::RequestTournamentEnd() {
 }
 
 void ScoresController::ShowOwnWeeklyAwards() {
-    ShowWeeklyAwardsInfoPage(Leagues::Enabled ? std::optional(leagues->CurrentPlayerOrClanLeague())
+    ShowWeeklyAwardsInfoPage(Leagues::Enabled ? std::optional(leagues->LeagueOn(CurrentKey(*topSwitcher)))
                                               : std::nullopt);
 }
 
@@ -317,7 +317,7 @@ void ScoresController::ShowWeeklyAwardsInfoPage(std::optional<League> league) {
     const PanelSwitch::PanelOpts& area = *topSwitcher->CurrentPanel();
     const ScoresItem* own = OwnRow(kWeek, area.key);
     const bool hasScored = own && own->Score().value_or(0) > 0;  // nobody else wins a prize
-    const bool competes = hasScored && (!Leagues::Enabled || league == leagues->CurrentPlayerOrClanLeague());
+    const bool competes = hasScored && (!Leagues::Enabled || league == leagues->LeagueOn(area.key));
     WeeklyAwardsInfo::Instance->ShowWeeklyAwardsInfoPage(
         competes ? std::optional(own->Place()) : std::nullopt, area.key, area.secondLabel, league);
     ScoresWeeklyBonus();

@@ -64,7 +64,10 @@ private:
     ScoresPage* FindPage(std::string_view timeKey, std::string_view placeKey) const;
     ScoresItem* OwnRow(std::string_view timeKey, std::string_view placeKey) const;
     void HideUnusedTabs();
-    void PanelChanged(int, const std::string&) { ShowCurrentPage(); }
+    void PanelChanged(int, const std::string&) {
+        ShowCurrentPage();
+        ScoresWeeklyBonus();
+    }
     void ShowCurrentPage();
     void AfterHangarInit(EventId, EventInfo*);
     void ScoresWeeklyBonus(EventId = {}, EventInfo* = nullptr);

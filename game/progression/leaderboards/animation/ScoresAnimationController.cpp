@@ -74,7 +74,7 @@ ScoresAnimation* ScoresAnimationController::Init(const Value& scoresData, const 
     const Value& board = scoresData[delta.time][delta.area];
     const bool isFriends = delta.area == "friends", isClans = delta.area == "clans";
     Value rows = isFriends ? friendsScoresData : board["leaderBoard"];
-    if (rows.IsTable()) rows = Value(rows[VQ::Models::WireKey(leagues->CurrentPlayerOrClanLeague())]);
+    if (rows.IsTable()) rows = Value(rows[VQ::Models::WireKey(leagues->LeagueOn(delta.area))]);
     if (!rows.IsList()) return nullptr;
 
     const ScoresController& window = *ScoresController::Instance;
@@ -90,7 +90,6 @@ ScoresAnimation* ScoresAnimationController::Init(const Value& scoresData, const 
         scoresPage->AddItem(row);
     scoresItemToMove = scoresPage->Reposition();
     if (!scoresItemToMove) {
-        // A member of a clan in another league than his own has no row in that list.
         engine::LogWarning("ScoresAnimationController.Init: scoresPage.HighlightedItem == null");
         if (ScoresAnimationManager::Dbg()) scoresItemToMove = RowAtNewPlace();
         if (!scoresItemToMove) return nullptr;

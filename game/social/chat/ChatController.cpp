@@ -217,7 +217,8 @@ void ChatController::SendChatMessage() {
     const std::string text = inputField->GetText();
     const ChatPage* page = CurrentChatPage();
     if (engine::Trim(text).empty() || std::ssize(text) > inputField->CharacterLimit() || !page) return;
-    if (page->room == ChatRoom::Clan && !profile->Clan()) return;
+    if (page->room == ChatRoom::Clan && !profile->Clan())
+        return messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("lblChatJoinClan"));
     if (page->room == ChatRoom::Friends)
         return messageBox->Show(IMessageBox::Type::Info, Localizer::GetText("ChatChooseFriend"));
     if (!MayWrite())

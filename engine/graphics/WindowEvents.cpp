@@ -287,10 +287,11 @@ void WindowEvents::ApplyWindowRequests() {
                                    int(at.width * scale), int(at.height * scale)};
             SDL_SetTextInputRect(&rect);
         }
-        if (wanted.textEntry != shown.textEntry || wanted.textTouches != shown.textTouches) {
-            SDL_StopTextInput();  // while it is on, starting it doesn't bring back a closed on-screen keyboard
-            if (wanted.textEntry) SDL_StartTextInput();
-        }
+        const bool wasTouched = wanted.textTouches != shown.textTouches;
+        // While text input is on, starting it doesn't bring back an on-screen keyboard that the player has closed.
+        if (wasTouched) SDL_StopTextInput();
+        if (wasTouched || wanted.textEntry != shown.textEntry)
+            wanted.textEntry ? SDL_StartTextInput() : SDL_StopTextInput();
         shown = wanted;
     }
     WriteClipboard();

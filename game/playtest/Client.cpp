@@ -33,7 +33,7 @@ namespace playtest {
 namespace {
 
 constexpr double kTapPatience = 5;  // seconds of game time
-constexpr int kFinger = 1;
+constexpr int kFinger = 0;          // that taps; others are numbered from 1
 
 std::string LocaleOf(std::string_view language) {
     static const std::map<std::string_view, const char*> locales = {

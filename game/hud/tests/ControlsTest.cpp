@@ -45,6 +45,21 @@ TEST_F(ControlsTest, AtTheHighestAimingSpeedSwipesStillWorkNearTheEdge) {
     EXPECT_GT(Dot(Me().Turret()->Forward(), Me().GetObject().Right()), 0.2f);
 }
 
+TEST_F(ControlsTest, ADoubleTapFiresAndTwoQuickSwipesDoNot) {
+    EnterBattle("touch");
+    test.Host().Get<IProfile>().Settings().fireOnDoubleTap = true;
+    const auto touchTwice = [&](std::string_view movement) {
+        for (int i = 0; i < 2; ++i)
+            test.Run(engine::Format("finger 1 TurretJoystick {0}\nlift 1", movement));
+        test.Run("wait 0.1");
+    };
+    touchTwice("150 0");
+    EXPECT_GE(Me().WeaponReloadingProgress(), 1);
+    test.Run("wait 1");
+    touchTwice("0 0");
+    EXPECT_LT(Me().WeaponReloadingProgress(), 1);
+}
+
 TEST_F(ControlsTest, OnATouchScreenAButtonHoldsTheThrottle) {
     EnterBattle("touch");
     const Vector3 start = Me().GetObject().Position();

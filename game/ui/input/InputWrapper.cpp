@@ -1,11 +1,14 @@
 #include "game/ui/input/InputWrapper.h"
 
+#include <utility>
+
 namespace {
 
 constexpr std::string_view MOUSE_INPUT_TAG = "MouseInputEnable";
 constexpr std::string_view MOUSE_BATTLE_INPUT_TAG = "BattleInputEnable";
 
 engine::Vector2 lastTouchPosition;
+bool isSwiping = false, hasSwipedBefore = false;  // with the last touch, and with the one before
 
 }  // namespace
 
@@ -19,6 +22,15 @@ engine::Vector2 InputWrapper::GetTouchPosition() {
 
 void InputWrapper::SetTouchPosition(engine::Vector2 position) {
     lastTouchPosition = position;
+    hasSwipedBefore = std::exchange(isSwiping, false);
+}
+
+void InputWrapper::SetSwiping() {
+    isSwiping = true;
+}
+
+bool InputWrapper::GetDoubleTap() {
+    return GetButtonDoubleDown(KeymapActions::SINGLE_TAP) && !hasSwipedBefore;
 }
 
 void InputWrapper::ApplyMouseBattleInputRules(bool enabled) {

@@ -35,6 +35,10 @@ inline float GetAxis(const engine::ActionName& action) {
 /// Where the player last touched the battlefield, in screen pixels; (0, 0) before the first touch.
 engine::Vector2 GetTouchPosition();
 void SetTouchPosition(engine::Vector2 position);
+/// That touch has become a swipe.
+void SetSwiping();
+/// The second press of a double tap. After a swipe a press is the first again: quick swipes only turn the turret.
+bool GetDoubleTap();
 
 /// Enables or disables the input rule that makes the mouse aim and fire.
 void ApplyMouseBattleInputRules(bool enabled);

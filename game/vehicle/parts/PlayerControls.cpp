@@ -34,8 +34,7 @@ float PlayerControls::YAxisAltControl() {
 bool PlayerControls::FireButtonPressed(bool continuousFire, const IProfile& profile) {
     const bool pressed = continuousFire ? InputWrapper::GetButton(KeymapActions::FIRE_PRIMARY)
                                         : InputWrapper::GetButtonDown(KeymapActions::FIRE_PRIMARY);
-    return pressed ||
-           (profile.FireOnDoubleTap() && InputWrapper::GetButtonDoubleDown(KeymapActions::SINGLE_TAP));
+    return pressed || (profile.FireOnDoubleTap() && InputWrapper::GetDoubleTap());
 }
 
 void PlayerControls::ReadConsumableKeys(VehicleController& vehicle) {

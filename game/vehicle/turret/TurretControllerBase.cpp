@@ -79,7 +79,7 @@ void TurretControllerBase::RotateTurret() {
 bool TurretControllerBase::IsCenteringRequested() const {
     if (profile.MouseControlledCamera()) return false;
     return InputWrapper::GetButtonDown(KeymapActions::CENTER_TURRET) ||
-           (!profile.FireOnDoubleTap() && InputWrapper::GetButtonDoubleDown(KeymapActions::SINGLE_TAP));
+           (!profile.FireOnDoubleTap() && InputWrapper::GetDoubleTap());
 }
 
 float TurretControllerBase::GetInputRotationValue() {

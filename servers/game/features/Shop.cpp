@@ -249,6 +249,7 @@ void GrantKit(Call& call, std::int64_t tankId, const KitKind& kind, std::int64_t
 
 bool HasAllModules(const Call& call, const Player& player) {
     for (const auto& [id, tank] : player["Tanks"].Members()) {
+        if (call.catalogue.Tank(tank["tankId"].ToLong()).IsNone()) continue;  // he can't play it any more
         for (const auto& [name, module] : call.catalogue.File("modules").Members()) {
             const Value type = module["info"]["type"];
             const std::int64_t awaited = tank["awaitedModule"] == type ? 1 : 0;

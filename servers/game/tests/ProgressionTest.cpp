@@ -85,6 +85,7 @@ TEST_F(ProgressionTest, NobodyIsAskedToBuyAModuleWhoHasThemAll) {
     Value tanks = client.Profile()["Tanks"].Copy();
     for (const char* module : {"Cannon", "Reloader", "Armor", "Engine", "Tracks"})
         Value(tanks["1"]["moduleLevels"]).Set(module, 5);
+    tanks.Set("99", Player::NewTank(99));  // the catalogue no longer has it
     Give(client, "Tanks", tanks);
     EXPECT_FALSE(isAskedInTenDays());
 }

@@ -32,6 +32,7 @@ void TankDrive::Step(float speed, float rotationSpeed) {
     if (tank.IsOnGround()) {
         secondsOffGround = 0;
         DriveOnGround(speed, rotationSpeed);
+        LevelAtWall();
     } else {
         secondsOffGround += World::kPhysicsStep;
         LevelInAir();
@@ -82,12 +83,27 @@ void TankDrive::DriveOnGround(float speed, float rotationSpeed) {
     tank.Rb().SetAngularVelocity(root.DirectionToWorld(angularVelocity));
 }
 
+void TankDrive::TurnToLevel(float share) {
+    SceneObject& root = tank.GetObject();
+    const Quaternion level = Quaternion::Euler(0, root.LocalEulerAngles().y, 0);
+    root.SetLocalRotation(Slerp(root.LocalRotation(), level, share));
+}
+
+/// The drive would hold a tank that has run up a wall there for as long as it pushes.
+void TankDrive::LevelAtWall() {
+    constexpr float kRaisedBow = 0.2f;  // the sine of the lean that it keeps, 12 degrees
+    constexpr float kFirmness = 0.4f;   // with half of it, the tank trembles
+    const Vector3 up = tank.GetObject().Up();
+    float lean = 0;
+    for (const Vector3 towards : walls)
+        lean = std::max(lean, -Dot(up, towards));
+    if (lean > kRaisedBow) TurnToLevel(std::min((lean - kRaisedBow) * kFirmness, EQUILIBRIUM_SMOOTHNESS));
+}
+
 /// Also what turns a tank that lies on its side or back upright again.
 void TankDrive::LevelInAir() {
     constexpr float kExtraGravity = 45;
-    SceneObject& root = tank.GetObject();
-    const Quaternion level = Quaternion::Euler(0, root.LocalEulerAngles().y, 0);
-    root.SetLocalRotation(Slerp(root.LocalRotation(), level, EQUILIBRIUM_SMOOTHNESS));
+    TurnToLevel(EQUILIBRIUM_SMOOTHNESS);
     tank.Rb().AddForce(Vector3::Up() * -kExtraGravity, ForceMode::Acceleration);
 }
 
@@ -118,24 +134,32 @@ void TankDrive::RecordTankContact(TankController& other, const Collision& collis
         contact->normalSum += point.normal;
 }
 
-/// A steep contact is a wall when it goes on above what the tracks can roll over.
+/// A contact that is too steep to climb is a wall when it goes on above what the tracks can roll over. So is the slope
+/// at the foot of a cliff, on which the tank would only stand up.
 void TankDrive::RecordWalls(const Collision& collision) {
-    constexpr float kMaxGripCos = 0.68f;  // 47 degrees
-    constexpr float kMaxStep = 1.1f, kBehindContact = 1;
+    struct Feeler {
+        float height, behindContact;
+    };
+    constexpr Feeler kAboveStep = {1.1f, 1}, kAboveFoot = {3, 3};
     constexpr float kFeelerRadius = 0.3f;  // a thin ray would miss the corner that it touches
+    constexpr float kFootCos = 0.866f;     // 30 degrees
     constexpr float kLeaningCos = 0.8f;    // a hull that is tilted so far leans on it already
+    // At the angle itself a tank neither gets further up nor slides back.
+    const float climbableCos = std::cos((settings.maxClimbAngle - 1) * kRadians);
     const SceneObject& root = tank.GetObject();
     for (const Collision::Point& point : collision.points) {
-        if (point.normal.y > kMaxGripCos) continue;
-        if (root.Up().y < kLeaningCos) {
+        if (point.normal.y > kFootCos) continue;
+        const bool isTooSteep = point.normal.y < climbableCos;
+        if (isTooSteep && root.Up().y < kLeaningCos) {
             walls.push_back(-Normalized(ProjectOnPlane(point.normal, Vector3::Up())));
             continue;
         }
-        const Vector3 center = root.Position() + Vector3::Up() * kMaxStep;
+        const Feeler& feeler = isTooSteep ? kAboveStep : kAboveFoot;
+        const Vector3 center = root.Position() + Vector3::Up() * feeler.height;
         const Vector3 reach = ProjectOnPlane(point.point - center, Vector3::Up());
-        const auto face = CastSphere(center, kFeelerRadius, reach, Length(reach) + kBehindContact, WallMask(),
-                                     Triggers::Ignore);
-        if (face && face->normal.y < kMaxGripCos)
+        const auto face = CastSphere(center, kFeelerRadius, reach, Length(reach) + feeler.behindContact,
+                                     WallMask(), Triggers::Ignore);
+        if (face && face->normal.y < climbableCos)
             walls.push_back(-Normalized(ProjectOnPlane(face->normal, Vector3::Up())));
     }
 }

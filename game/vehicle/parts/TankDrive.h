@@ -43,7 +43,10 @@ private:
     };
 
     void DriveOnGround(float speed, float rotationSpeed);
+    void LevelAtWall();
     void LevelInAir();
+    /// Turns the hull by that share of the way to level.
+    void TurnToLevel(float share);
     void CrawlIfBeached(float speed);
     void ApplyAngularDrag();
     void CancelTipping();

@@ -91,7 +91,8 @@ TEST_F(Drive, ClimbsAndHoldsOnSlopesButNotOnCliffs) {
         float degrees;
         bool climbs;
     };
-    for (const auto [degrees, climbs] : {Case{15, true}, Case{28, true}, Case{50, false}, Case{70, false}}) {
+    for (const auto [degrees, climbs] : {Case{15, true}, Case{28, true}, Case{37, true}, Case{43, false},
+                                         Case{46, false}, Case{50, false}, Case{70, false}}) {
         SCOPED_TRACE(degrees);
         SceneObject& ramp = AddBlock({}, {30, 2, 120}, {-degrees, 0, 0});
         ramp.SetPosition(At(0, 0, 10) - ramp.Up());
@@ -110,6 +111,34 @@ TEST_F(Drive, ClimbsAndHoldsOnSlopesButNotOnCliffs) {
         test.Run("press S 4");
         EXPECT_LT(Position(Mine()).z, reached.z - 8) << "it can back away";
         ramp.DestroyNow();
+    }
+}
+
+TEST_F(Drive, PushesAgainstACliffWithItsBowSlightlyRaised) {
+    EnterBattle();
+    TankControllerVL &light = AddEnemy(At(-40, 0, 0), 0, 2, false),
+                     &heavy = AddEnemy(At(40, 0, 0), 0, 10, false);
+    // At its foot lies a slope that they could climb.
+    for (const float footDegrees : {25.0f, 35.0f}) {
+        for (const float footLength : {2.0f, 5.0f}) {
+            SCOPED_TRACE(Format("{0} m of {1} degrees", footLength, footDegrees));
+            SceneObject& foot = AddBlock({}, {120, 2, 60}, {-footDegrees, 0, 0});
+            foot.SetPosition(At(0, 0, 10) - foot.Up());
+            SceneObject& cliff = AddBlock({}, {120, 2, 60}, {-65, 0, 0});
+            cliff.SetPosition(At(0, 0, 10 + footLength) - cliff.Up());
+            float yaw = 0;
+            for (TankControllerVL* tank : {&Mine(), &light, &heavy})
+                Put(*tank, At(Position(*tank).x, 0, 0), yaw += 10);
+            devices.Press(Key::W);
+            Run(3);
+            for (int frame = 0; frame < 60; ++frame) {
+                RunFrames(1);
+                for (const TankControllerVL* tank : {&Mine(), &light, &heavy})
+                    ASSERT_LT(Tilt(*tank), 20) << "vehicle " << tank->VehicleId();
+            }
+            devices.Release(Key::W);
+            foot.DestroyNow(), cliff.DestroyNow();
+        }
     }
 }
 

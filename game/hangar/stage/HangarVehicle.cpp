@@ -127,10 +127,7 @@ void HangarVehicle::CorrectPlacement(SceneObject& model) const {
 void HangarVehicle::DrawInstalledKits() {
     const auto* upgrades = profile->VehicleUpgrades().Find(id);
     if (!upgrades) return;
-    if (BodykitController* bodykit = Bodykit()) {
-        bodykit->DrawCamouflage((*upgrades)->CamouflageId());
-        bodykit->DrawDecal((*upgrades)->DecalId());
-    }
+    if (BodykitController* bodykit = Bodykit()) bodykit->DrawInstalledKits(**upgrades);
     Dispatcher::Send(EventId::HangarVehicleGeometryLoaded, ItemEvent{id});
 }
 

@@ -65,7 +65,7 @@ TEST_F(StageTest, ADeliveredModuleShowsOnTheModelOfItsOwnVehicleOnly) {
     EXPECT_FALSE(Part("Body/Turret/Cannon/02_gun_step_A").IsActive());
 }
 
-TEST_F(StageTest, APrizeIsPutOnButNoModuleEndsATrial) {
+TEST_F(StageTest, APrizeIsPutOnAndNewsOfTheVehicleEndNoTrial) {
     test.Run(R"(
         level 3
         data economy wheel/weights {"3": 1}
@@ -80,8 +80,11 @@ TEST_F(StageTest, APrizeIsPutOnButNoModuleEndsATrial) {
     EXPECT_EQ(Vehicle().Bodykit()->CurrentCamoId(), 4);
     test.Run("tap Camouflage\nexpect Renting\ntap Back");
 
-    test.Run("tap Modules\ntap Buy\nwait Deliver\ntap Back\ntap Camouflage\ntap btnBodykit_2\nwait 70");
-    EXPECT_EQ(Vehicle().Bodykit()->CurrentCamoId(), 2) << "the module has arrived meanwhile";
+    test.Run("restart\ntap Camouflage\ntap btnBodykit_2\nwait 0.5");
+    Dispatcher::Send(EventId::VehiclesUpgradesReceived,
+                     EventInfo_SimpleEvent());  // such as with a new module
+    test.Run("wait 0.5");
+    EXPECT_EQ(Vehicle().Bodykit()->CurrentCamoId(), 2);
 }
 
 TEST_F(StageTest, AVehicleThatIsComingSoonIsASilhouette) {

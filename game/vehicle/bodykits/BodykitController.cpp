@@ -223,14 +223,12 @@ void BodykitController::DisarmExpiryTimers() {
 void BodykitController::OnUpgradesReceived(EventId, EventInfo*) {
     if (!IsRunning()) return;
     ArmExpiryTimers();
-    DrawNewKits();
+    const auto upgrades = profile->InstalledVehicleUpgrades();
+    if (upgrades && IsPreviewModel()) DrawInstalledKits(*upgrades);
 }
 
-/// A prize is put on outside the shops. What the player tries on in a shop stays while his own kits do.
-void BodykitController::DrawNewKits() {
-    const auto upgrades = profile->InstalledVehicleUpgrades();
-    if (!upgrades || !IsPreviewModel()) return;
-    const int camouflage = upgrades->CamouflageId(), decal = upgrades->DecalId();
+void BodykitController::DrawInstalledKits(const VehicleUpgrades& upgrades) {
+    const int camouflage = upgrades.CamouflageId(), decal = upgrades.DecalId();
     if (std::exchange(installedCamoId, camouflage) != camouflage) DrawCamouflage(camouflage);
     if (std::exchange(installedDecalId, decal) != decal) DrawDecal(decal);
 }
@@ -239,8 +237,10 @@ void BodykitController::RemoveExpired(EventId expiredEvent) {
     profile->RemoveExpiredBodykits();
     const auto upgrades = profile->InstalledVehicleUpgrades();
     if (upgrades && gameData->IsHangarScene() && IsPreviewModel()) {
-        if (upgrades->CamouflageId() != currentCamoId) DrawCamouflage(upgrades->CamouflageId());
-        DrawDecal(upgrades->DecalId());
+        installedCamoId = upgrades->CamouflageId();
+        installedDecalId = upgrades->DecalId();
+        if (installedCamoId != currentCamoId) DrawCamouflage(installedCamoId);
+        DrawDecal(installedDecalId);
     }
     Dispatcher::Send(expiredEvent, EventInfo_SimpleEvent());
 }

@@ -17,6 +17,7 @@ class IProfile;
 class Pattern;
 class SharedMaterialsHandler;
 class VehicleController;
+class VehicleUpgrades;
 namespace engine {
 class Renderer;
 class Texture;
@@ -41,6 +42,9 @@ public:
     engine::Task<> DrawCamouflage(int camouflageId);
     /// Ends when the stickers are in place. An id that the catalogue lacks removes them.
     engine::Task<> DrawDecal(int decalId);
+    /// In the hangar: draws those of the vehicle's own kits that have changed since the last call, such as a prize. What the
+    /// player tries on in a shop stays otherwise.
+    void DrawInstalledKits(const VehicleUpgrades& upgrades);
     int CurrentCamoId() const { return currentCamoId; }
     int CurrentDecalId() const { return currentDecalId; }
 
@@ -75,10 +79,9 @@ private:
     void OnPatternExpired() { RemoveExpired(EventId::PatternExpired); }
     void OnDecalExpired() { RemoveExpired(EventId::DecalExpired); }
     void RemoveExpired(EventId expiredEvent);
-    void DrawNewKits();
 
     int currentCamoId = 0, currentDecalId = 0;      // shown
-    int installedCamoId = 0, installedDecalId = 0;  // when the profile's vehicles last changed
+    int installedCamoId = 0, installedDecalId = 0;  // of the vehicle, whatever is tried on
     int camouflageDraws = 0, decalDraws = 0;        // a draw gives up when a later one has begun
     bool hasStarted = false;
     std::vector<engine::Handle<engine::SceneObject>> specialObjects;

@@ -37,6 +37,12 @@ protected:
     Dispatcher::Subscriptions subscriptions;
 };
 
+template <class Event>
+Line LineFor(EventId id, Event event, int myPlayerId) {
+    typename Event::Payload info(event.Fields());
+    return VoiceLineFor(id, &info, myPlayerId);
+}
+
 TEST_F(VoiceTest, LinesRespectPriorityAndInterval) {
     Start("Russian");
     Say(Line::AfterBattleStatistic);
@@ -86,9 +92,11 @@ TEST_F(VoiceTest, OnlyAlliesCallsArePassedOnAndOnlyHitsOnEnemiesArePraised) {
     EXPECT_FALSE(hit(me)) << "by his own mine";
     EXPECT_FALSE(hit(others.at(true)->PlayerId()));
     EXPECT_TRUE(hit(others.at(false)->PlayerId()));
-    DamageReport burst{others.at(false)->PlayerId(), 10, me, GunShellInfo::ShellType::MachineGun};
-    DamageReport::Payload info(burst.Fields());
-    EXPECT_EQ(VoiceLineFor(EventId::VehicleDamageApplied, &info, me), Line::GoodShotMachineGun);
+    const DamageReport burst{others.at(false)->PlayerId(), 10, me, GunShellInfo::ShellType::MachineGun};
+    EXPECT_EQ(LineFor(EventId::VehicleDamageApplied, burst, me), Line::GoodShotMachineGun);
+    for (const auto& [isAlly, victim] : others)
+        EXPECT_EQ(LineFor(EventId::VehicleKilled, KillEvent{victim->PlayerId(), me}, me),
+                  isAlly ? Line::None : Line::EnemyKilled);
 }
 
 TEST_F(VoiceTest, LoadingIsAnnouncedWithoutAPackToo) {
@@ -129,10 +137,7 @@ TEST_F(VoiceTest, BothLanguagesSpeakTheSameLines) {
 
 TEST(VoiceLines, FollowTheEventsThatConcernThePlayer) {
     constexpr int me = 1, other = 2;
-    const auto line = [](EventId id, auto event) {
-        typename decltype(event)::Payload info(event.Fields());
-        return VoiceLineFor(id, &info, me);
-    };
+    const auto line = [](EventId id, auto event) { return LineFor(id, event, me); };
     EXPECT_EQ(line(EventId::BattleChatCommand, ChatCommandEvent{me, 2}), Line::ChatMyHelpMe);
     EXPECT_EQ(line(EventId::BattleChatCommand, ChatCommandEvent{other, 5}), Line::ChatOthersThanks);
     EXPECT_EQ(line(EventId::BattleChatCommand, ChatCommandEvent{other, 6}), Line::None);
@@ -140,6 +145,5 @@ TEST(VoiceLines, FollowTheEventsThatConcernThePlayer) {
     EXPECT_EQ(line(EventId::ItemTaken, ItemTakenEvent{BonusType::Health, 1, other}), Line::None);
     EXPECT_EQ(line(EventId::ItemTaken, ItemTakenEvent{BonusType::Boost, 1, me}), Line::None);
     EXPECT_EQ(line(EventId::VehicleKilled, KillEvent{me, me}), Line::MyTankDestroyed);
-    EXPECT_EQ(line(EventId::VehicleKilled, KillEvent{other, me}), Line::EnemyKilled);
     EXPECT_EQ(line(EventId::VehicleDamageApplied, DamageReport{me, 10, other}), Line::None);
 }

@@ -131,7 +131,7 @@ VoiceEventKey VoiceLineFor(EventId id, EventInfo* info, int myPlayerId) {
             const auto kill = info->As<KillEvent>();
             if (kill.victimId == myPlayerId)
                 return When(GameData::IsGame(kTitlesWithDeathLine), Line::MyTankDestroyed);
-            return When(kill.killerId == myPlayerId, Line::EnemyKilled);
+            return When(kill.killerId == myPlayerId && IsEnemy(kill.victimId), Line::EnemyKilled);
         }
         case EventId::VehicleShotMissed: {
             const auto miss = info->As<ShotEvent>();

@@ -100,15 +100,16 @@ Routine TankBotAI::PathUpdating() {
 // --- What is in the way
 
 Routine TankBotAI::CheckObstaclesAround() {
+    static const LayerMask obstacles = kQueryLayers & ~LayerMask{"CameraObstacle"};
     while (true) {
         co_await Seconds(BotSettings::Current().pathUpdateDelays.min);
         const SceneObject& tank = vehicle.GetObject();
         const Bounds& hull = vehicle.BodyMeshBounds();
         const Vector3 nose = tank.PointToWorld(hull.center) + tank.Forward() * hull.extents.z;
         const Vector3 side = botXAxisControl > 0 ? tank.Right() : -tank.Right();
-        canMoveX = !CastRay(nose, side, hull.extents.x + hull.extents.z, kQueryLayers, Triggers::Ignore);
+        canMoveX = !CastRay(nose, side, hull.extents.x + hull.extents.z, obstacles, Triggers::Ignore);
         canMoveY =
-            !CastSphere(nose, hull.extents.x, tank.Forward(), hull.extents.z, kQueryLayers, Triggers::Ignore);
+            !CastSphere(nose, hull.extents.x, tank.Forward(), hull.extents.z, obstacles, Triggers::Ignore);
     }
 }
 

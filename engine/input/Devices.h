@@ -94,8 +94,8 @@ struct WindowRequests {
     bool cursorLocked = false;  // to the centre; only the mouse's delta counts then
     bool textEntry = false;     // the input method, and the on-screen keyboard where there is one
     Rect textRect;              // the text being edited, to be kept visible
-    int textTouches =
-        0;  // on text fields: each shows the on-screen keyboard, which the player may have closed
+    /// Counts the touches on text fields. Each brings back the on-screen keyboard, which the player may have closed.
+    int textTouches = 0;
     friend bool operator==(const WindowRequests&, const WindowRequests&) = default;
 };
 

@@ -9,8 +9,8 @@ class VehicleController;
 
 namespace playtest {
 
-/// Plays the own tank like a beginner, by keyboard and mouse or with fingers on the touch controls: it drives towards the nearest enemy, turns its
-/// gun on one that it can see, and aims some of its shots beside him.
+/// Plays the own tank like a beginner, by keyboard and mouse or with fingers on the touch controls: it drives towards the
+/// nearest enemy, turns its gun on one that it can see, and aims some of its shots beside him.
 class Autopilot {
 public:
     /// `accuracy` is the share of shots that it means to hit, 0..1.

@@ -37,7 +37,7 @@ engine::Vector2 GetTouchPosition();
 void SetTouchPosition(engine::Vector2 position);
 /// That touch has become a swipe.
 void SetSwiping();
-/// The second press of a double tap. After a swipe a press is the first again: quick swipes only turn the turret.
+/// The second press of a double tap. A press right after a swipe is none: quick swipes only turn the turret.
 bool GetDoubleTap();
 
 /// Enables or disables the input rule that makes the mouse aim and fire.

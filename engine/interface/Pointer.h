@@ -67,8 +67,8 @@ public:
     /// The width of a fingertip in pixels: 7 mm on a phone. A smaller control also takes presses beside it.
     static float FingerSize();
 
-    /// Quick presses of one place are one: this is when the first of them came, in game time, if the next comes now. What has
-    /// appeared since then can't be what the player means.
+    /// For a press that comes now: the game time of the first in its series of quick presses at that place. What has appeared
+    /// since then can't be what the player means.
     static double PressBegan(Vector2 position);
     /// The same for the key that went down in this frame.
     static double KeyPressBegan();

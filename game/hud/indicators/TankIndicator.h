@@ -42,7 +42,7 @@ public:
     /// The anchor's depth in front of the camera.
     float GetDistance() const { return distance; }
     void UpdateDrawOrder(int drawOrder);
-    /// Step by step: the plate fades out while scenery hides the vehicle from there, and in again.
+    /// Once a frame: fades the plate out while scenery hides the vehicle from that point, and in again.
     void FadePlate(engine::Vector3 viewpoint);
 
     /// What its plate covers, relative to the parent's rectangle.

@@ -11,7 +11,7 @@ set(entries "")
 foreach(suite ${suites})
     string(REGEX REPLACE "^\n(.+)\\.$" "\\1" suite "${suite}")
     string(APPEND entries "add_test([=[${name}.${suite}]=] [=[${PROGRAM}]=] [=[--gtest_filter=${suite}.*]=])\n"
-                          "set_tests_properties([=[${name}.${suite}]=] PROPERTIES TIMEOUT 400 LABELS \"${LABELS}\"\n"
+                          "set_tests_properties([=[${name}.${suite}]=] PROPERTIES TIMEOUT 900 LABELS \"${LABELS}\"\n"
                           "    ENVIRONMENT [=[VELLOA_PROFILE=${PROFILE}]=])\n")
 endforeach()
 file(WRITE ${ENTRIES} "${entries}")

@@ -134,31 +134,24 @@ void TankDrive::RecordTankContact(TankController& other, const Collision& collis
         contact->normalSum += point.normal;
 }
 
-/// A contact that is too steep to climb is a wall when it goes on above what the tracks can roll over. So is the slope
-/// at the foot of a cliff, on which the tank would only stand up.
+/// A contact that is too steep to climb is a wall when it goes on above what the tracks can roll over.
 void TankDrive::RecordWalls(const Collision& collision) {
-    struct Feeler {
-        float height, behindContact;
-    };
-    constexpr Feeler kAboveStep = {1.1f, 1}, kAboveFoot = {3, 3};
+    constexpr float kMaxStep = 1.1f, kBehindContact = 1;
     constexpr float kFeelerRadius = 0.3f;  // a thin ray would miss the corner that it touches
-    constexpr float kFootCos = 0.866f;     // 30 degrees
     constexpr float kLeaningCos = 0.8f;    // a hull that is tilted so far leans on it already
     // At the angle itself a tank neither gets further up nor slides back.
     const float climbableCos = std::cos((settings.maxClimbAngle - 1) * kRadians);
     const SceneObject& root = tank.GetObject();
     for (const Collision::Point& point : collision.points) {
-        if (point.normal.y > kFootCos) continue;
-        const bool isTooSteep = point.normal.y < climbableCos;
-        if (isTooSteep && root.Up().y < kLeaningCos) {
+        if (point.normal.y > climbableCos) continue;
+        if (root.Up().y < kLeaningCos) {
             walls.push_back(-Normalized(ProjectOnPlane(point.normal, Vector3::Up())));
             continue;
         }
-        const Feeler& feeler = isTooSteep ? kAboveStep : kAboveFoot;
-        const Vector3 center = root.Position() + Vector3::Up() * feeler.height;
+        const Vector3 center = root.Position() + Vector3::Up() * kMaxStep;
         const Vector3 reach = ProjectOnPlane(point.point - center, Vector3::Up());
-        const auto face = CastSphere(center, kFeelerRadius, reach, Length(reach) + feeler.behindContact,
-                                     WallMask(), Triggers::Ignore);
+        const auto face = CastSphere(center, kFeelerRadius, reach, Length(reach) + kBehindContact, WallMask(),
+                                     Triggers::Ignore);
         if (face && face->normal.y < climbableCos)
             walls.push_back(-Normalized(ProjectOnPlane(face->normal, Vector3::Up())));
     }

@@ -86,6 +86,7 @@ void MapSelection::OnCreate() {
     roomInfoManager->OnMustUpdateRooms.Add(this, &MapSelection::UpdateItemsRooms);
     platoonsController->platoonsDataChanged.Add(this, &MapSelection::OnPlatoonsChanged);
     platoonsController->myPlatoonsDataChanged.Add(this, &MapSelection::OnPlatoonsChanged);
+    mapsScrollView->OnItemFocused.Add(this, &MapSelection::UpdateInvitation);
     for (const GameModeToggles& tab : gameModeTabs)
         tab.toggle->onValueChanged.Add({this, &MapSelection::OnGameModeToggled});
 }

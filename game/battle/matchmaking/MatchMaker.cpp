@@ -55,7 +55,7 @@ bool DoesForCountry(const RoomCountryInfo& team, std::string_view countryCode) {
 
 void SetBotTypePriorities(const MatchmakerRule::BotChances& chances) {
     for (std::size_t kind = 0; kind < chances.size(); ++kind)
-        BotDispatcher::botTypePriorities.Set(static_cast<BotBehaviours>(kind), chances[kind]);
+        BotDispatcher::botTypePriorities.Set(MatchmakerRule::kBotKinds[kind], chances[kind]);
 }
 
 }  // namespace
@@ -304,9 +304,11 @@ int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
 
     const int smaller = SmallerTeam(playerData);
     if (isBot) return smaller;
-    // Nobody could reserve his place when he and the master dropped together.
+    // Nobody could reserve his place when he and the master dropped together. Whoever names a team follows a call for
+    // help, maybe from the side that he fought against, or comes back to his own.
+    const bool namesTeam = playerData.teamId >= 0;
     const Value earlier = room->properties[RoomKey::TEAM_OF_PLAYER + std::to_string(playerData.profileId)];
-    if (const int team = earlier.ToInt(); !earlier.IsNone() && MakeRoomInTeam(team, playerData))
+    if (const int team = earlier.ToInt(); !namesTeam && !earlier.IsNone() && MakeRoomInTeam(team, playerData))
         return team != 0;
 
     const auto teams = RoomCountryInfo::ReadTeams(room->properties);
@@ -321,7 +323,7 @@ int MatchMaker::GetTeamIdForNewPlayer(const TankData& playerData) {
         const int team = accepts(0) ? 0 : 1;
         return accepts(team) && MakeRoomInTeam(team, playerData) ? team : kNoPlace;
     }
-    const int first = playerData.teamId < 0 ? smaller : playerData.teamId != 0;
+    const int first = namesTeam ? playerData.teamId != 0 : smaller;
     for (const int team : {first, 1 - first}) {
         if (accepts(team) && MakeRoomInTeam(team, playerData)) return team;
     }

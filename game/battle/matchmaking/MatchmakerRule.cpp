@@ -7,10 +7,11 @@
 namespace Matchmaking {
 namespace {
 
-// By delta, from -2; and by BotBehaviours.
+// By delta, from -2; and by kBotKinds.
 constexpr const char* botChanceKey[] = {"BeforeLastRoomChance", "LastRoomChance", "NormalRoomChance",
                                         "NextRoomChance", "AfterNextRoomChance"};
-constexpr const char* botKinds[] = {"target", "fighter", "agressor"};
+constexpr std::array botKindKey = {"target", "fighter", "agressor"};
+static_assert(botKindKey.size() == MatchmakerRule::kBotKinds.size());
 
 }  // namespace
 
@@ -22,8 +23,8 @@ MatchmakerRule::MatchmakerRule(const engine::Value& options)
       nextChance(options["nextRoomChance"].ToInt()),
       afterNextChance(options["afterNextRoomChance"].ToInt()) {
     for (std::size_t delta = 0; delta < botTypeChances.size(); ++delta) {
-        for (std::size_t kind = 0; kind < std::size(botKinds); ++kind) {
-            const std::string key = engine::Format("{0}Bot{1}", botKinds[kind], botChanceKey[delta]);
+        for (std::size_t kind = 0; kind < botKindKey.size(); ++kind) {
+            const std::string key = engine::Format("{0}Bot{1}", botKindKey[kind], botChanceKey[delta]);
             botTypeChances[delta][kind] = options[std::string_view(key)].ToInt();
         }
     }

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/base/Value.h"
+#include "game/bots/BotBehaviours.h"
 
 namespace Matchmaking {
 
@@ -11,8 +12,10 @@ namespace Matchmaking {
 /// from -2 to 2.
 class MatchmakerRule {
 public:
-    /// Weights by BotBehaviours: Target, Fighter, Agressor.
-    using BotChances = std::array<int, 3>;
+    /// The kinds of bots that it chooses from. The tutorial's, which never fires, isn't among them.
+    static constexpr std::array kBotKinds = {BotBehaviours::Target, BotBehaviours::Fighter,
+                                             BotBehaviours::Agressor};
+    using BotChances = std::array<int, kBotKinds.size()>;  // weights, in that order
 
     static constexpr int BEFORE_PREVIOUS_GROUP_DELTA = -2, PREVIOUS_GROUP_DELTA = -1, CURRENT_GROUP_DELTA = 0,
                          NEXT_GROUP_DELTA = 1, AFTER_NEXT_GROUP_DELTA = 2;

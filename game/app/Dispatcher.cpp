@@ -35,8 +35,15 @@ int askedToAnswer = 0;  // the player who was notified that this one leaves, and
 
 int remoteSender = 0;  // of the event being delivered; 0 for a local one
 
+// Positions in the payload of what the receiver adds to his pay and his record.
+constexpr std::pair<EventId, std::size_t> kAmountFields[] = {
+    {EventId::ItemTaken, 1}, {EventId::VehicleDamageApplied, 1}, {EventId::VehicleDamageApplied, 5}};
+
 /// Whether this player may send this event. Throws engine::Error for a malformed payload.
 bool IsAccepted(EventId id, EventInfo& info, const engine::RoomEvent& event) {
+    for (const auto& [counted, field] : kAmountFields) {
+        if (counted == id && info.IntAt(field) < 0) throw engine::Error("it has a negative amount");
+    }
     const auto* rule = std::ranges::find(kEventSenders, id, &EventSender::id);
     if (rule == std::end(kEventSenders)) return false;
     const auto isOwner = [&] { return Dispatcher::SpeaksFor(event, info.IntAt(rule->vehicleField)); };

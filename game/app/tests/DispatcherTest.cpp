@@ -216,6 +216,31 @@ TEST_F(DispatcherInRoomTest, RejectsUnauthorizedRemoteEvents) {
     EXPECT_THAT(Listener::Take(), ElementsAre("a 3"));
 }
 
+TEST_F(DispatcherInRoomTest, RejectsNegativeAmounts) {
+    EnterAll(false);
+    const auto isHeard = [this](EventId id, std::shared_ptr<EventInfo> info) {
+        Dispatcher::Subscribe(id, {&a, &Listener::Hear});
+        Raise(first, id, std::move(info));
+        Dispatcher::Unsubscribe(id, {&a, &Listener::Hear});
+        return !Listener::Take().empty();
+    };
+    const auto found = [&](int silver) {
+        return isHeard(EventId::ItemTaken, std::make_shared<EventInfo_III>(1, silver, Number(own)));
+    };
+    const auto struck = [&](int damage, int hits) {
+        return isHeard(EventId::VehicleDamageApplied,
+                       std::make_shared<EventInfo_U>(std::vector<Value>{Number(first), damage, Number(own), 1,
+                                                                        engine::Vector3(), hits}));
+    };
+    EXPECT_TRUE(found(5));
+    EXPECT_TRUE(struck(5, 1));
+    engine::LogRecorder log;
+    EXPECT_FALSE(found(-5));
+    EXPECT_FALSE(struck(-5, 1));
+    EXPECT_FALSE(struck(5, -1));
+    EXPECT_EQ(log.Lines().size(), 3);
+}
+
 TEST_F(DispatcherInRoomTest, AcceptsTheDisconnectReplyOnlyFromTheAskedPlayer) {
     EnterAll(true);
     Dispatcher::Subscribe(EventId::MasterDisconnectAnswer, {&a, &Listener::Hear});

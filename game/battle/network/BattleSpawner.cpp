@@ -9,6 +9,7 @@
 #include "game/battle/BattleController.h"
 #include "game/battle/BattleItem.h"
 #include "game/battle/bonuses/BonusDispatcher.h"
+#include "game/battle/bonuses/BonusInfo.h"
 #include "game/battle/network/SpawnEvents.h"
 #include "game/bots/BotDispatcher.h"
 #include "game/model/GameData.h"
@@ -24,8 +25,11 @@ void Require(bool condition, const char* reason) {
     if (!condition) throw Error(reason);
 }
 
-void CheckVehicle(const TankData& record, int vehicleId) {
+void CheckVehicle(const TankData& record, int vehicleId, const std::string& templateName, bool isBot) {
     Require(GameData::vehicleInfos.Has(vehicleId), "the vehicle is not in the catalogue");
+    const VehicleInfo& info = *GameData::vehicleInfos.At(vehicleId);
+    Require(templateName == (isBot ? info.TemplateNameBot() : info.TemplateNameBattle()),
+            "the template is not the vehicle's");
     Require(TankData::IsNameAllowed(record.playerName), "the game server allows no such name");
     Require(record.teamId == 0 || record.teamId == 1, "there is no such team");
 }
@@ -42,7 +46,7 @@ void ExpectObject(int viewId) {
 void SpawnBot(const RoomEvent& event) {
     const BotSpawnEvent bot = BotSpawnEvent::Parse(event.content);
     CheckRoomObject(event, bot.viewId);
-    CheckVehicle(*bot.vehicleData, bot.vehicleId);
+    CheckVehicle(*bot.vehicleData, bot.vehicleId, bot.templateName, true);
     Require(BotDispatcher::IsBotId(bot.vehicleData->playerId), "its player id is not a bot's");
     const auto data =
         InstantiationDataBot::Create(bot.vehicleData, bot.behaviour, bot.kickBotAt, 0, bot.vehicleId);
@@ -78,6 +82,7 @@ void BattleSpawner::OnRealtimeEvent(const RoomEvent& event) {
         } else if (code == BattleEvent::BonusSpawn) {
             const BonusSpawnEvent bonus = BonusSpawnEvent::Parse(event.content);
             CheckRoomObject(event, bonus.viewId);
+            Require(bonus.info->amount >= 0, "it has a negative amount");
             ExpectObject(bonus.viewId);
             BonusDispatcher::BonusSpawn(bonus);
         } else if (code == BattleEvent::BattleItemSpawn) {
@@ -99,7 +104,7 @@ void BattleSpawner::VehicleSpawn(const std::string& name, Vector3 position, Quat
         Require(record->playerId == info.sender && RoomClient::OwnerOfView(viewId) == info.sender &&
                     IsRecordOfItsPlayer(*record),
                 "it names another player");
-        CheckVehicle(*record, vehicleId);
+        CheckVehicle(*record, vehicleId, name, false);
     } catch (const Error& error) {
         return LogWarning("The vehicle of player {0} is dropped: {1}", info.sender, error.what());
     }

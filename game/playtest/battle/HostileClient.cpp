@@ -42,6 +42,10 @@ void Impersonate(const VehicleController& victim) {
     const DamageEvent suicide{.victimId = id, .damage = 1'000'000, .attackerId = id, .hits = 1};
     SendToOthers(EventId::ShellHit, suicide);
     SendToOthers(EventId::VehicleTakesDamage, suicide);
+    // In his own name: what the victim has done to him, and what he has found.
+    constexpr int kLoss = -2'000'000'000;
+    SendToOthers(EventId::VehicleDamageApplied, DamageAppliedEvent{{me, kLoss, id}, {}, kLoss});
+    SendToOthers(EventId::ItemTaken, ItemTakenEvent{BonusType::Silver, kLoss, id});
 
     BattleController::Instance->RealtimeView()->CallAllBuffered(
         "VehicleSpawn", {"01_VL2_battle", Vector3(), Quaternion(), RoomClient::Current().AllocateViewId(),
@@ -57,6 +61,15 @@ void Impersonate(const VehicleController& victim) {
     RoomClient::Current().SetRoomProperties(
         Value::Table({{victim.PropertyKey(VehicleController::SyncProperty::Kills), 99}}));
     BotSpawnEvent::Withdraw(victim.RealtimeView().ViewId());
+}
+
+/// A vehicle of his own with a bot's template, which no score table would list.
+void PoseAsBot() {
+    const VehicleController& own = *BattleController::MyVehicle();
+    BattleController::Instance->RealtimeView()->CallAllBuffered(
+        "VehicleSpawn",
+        {own.VehicleInfo().TemplateNameBot(), Vector3(), Quaternion(), RoomClient::Current().AllocateViewId(),
+         std::make_shared<TankData>(own.data), 0, own.VehicleId()});
 }
 
 /// What only the master may do.
@@ -204,6 +217,7 @@ const Command misbehave("misbehave", 0, [](Client& client, const Words&) {
     for (const auto& vehicle : BattleControllerVehicles::List(BattleController::vehicles->GetAllVehicles())) {
         if (!vehicle->IsMine()) Impersonate(*vehicle);
     }
+    PoseAsBot();
     UsurpMaster();
     for (int round = 0; round < 60 && BattleController::PlayerInBattle(); ++round) {
         SendGarbage();

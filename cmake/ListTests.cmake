@@ -12,6 +12,6 @@ foreach(suite ${suites})
     string(REGEX REPLACE "^\n(.+)\\.$" "\\1" suite "${suite}")
     string(APPEND entries "add_test([=[${name}.${suite}]=] [=[${PROGRAM}]=] [=[--gtest_filter=${suite}.*]=])\n"
                           "set_tests_properties([=[${name}.${suite}]=] PROPERTIES TIMEOUT 900 LABELS \"${LABELS}\"\n"
-                          "    ENVIRONMENT [=[VELLOA_PROFILE=${PROFILE}]=])\n")
+                          "    ENVIRONMENT [=[VELLOA_PROFILE=${PROFILE};TZ=UTC]=])\n")
 endforeach()
 file(WRITE ${ENTRIES} "${entries}")

@@ -1,26 +1,29 @@
-// The server's calendar. Times are seconds since 1970, UTC.
+// The server's calendar. Times are seconds since 1970, UTC; days and weeks begin at midnight of this computer's time zone.
 #pragma once
 
-#include <cmath>
+#include <cstdint>
 
 struct Period {
-    double seconds;
-    double offset = 0;  // of the first period's start
+    int days;
+    int firstDay = 0;                 // one begins so many days after 1970-01-01
+    double seconds = days * 86400.0;  // an hour more or less when the clocks change
 
     /// The end of the period that this time lies in; always later than the time.
-    double EndAfter(double time) const {
-        return (std::floor((time - offset) / seconds) + 1) * seconds + offset;
-    }
+    double EndAfter(double time) const;
 };
 
-inline constexpr Period kDay{86400};
-inline constexpr Period kWeek{7 * kDay.seconds, 4 * kDay.seconds};  // from Monday; 1970 began on a Thursday
+inline constexpr Period kDay{1};
+inline constexpr Period kWeek{7, -3};  // from Monday; 1970 began on a Thursday
+
+/// The local date of that time, in days since 1970.
+std::int64_t DayOf(double time);
 
 /// Whether the wait until that time is over: also when it is longer than it can be, because it began while the computer's
 /// clock was wrong.
 constexpr bool IsOver(double end, double now, double longest) {
     return now >= end || end - now > longest;
 }
+inline constexpr double kLongestDay = 25 * 3600;
 
 /// Some times of the profile ("LastVisit", delivery and rental times) count from 1971: subtract this.
 inline constexpr double kClientEpoch = 365 * kDay.seconds;

@@ -87,7 +87,7 @@ void Player::Refresh() {
     data.Set("Fuel", std::min(data["Fuel"].ToDouble() + refilled, static_cast<double>(maxFuel)));
     data.Set("LastVisit", visit);
 
-    if (IsOver(data["NextDayServerTime"].ToDouble(), call.now, kDay.seconds)) {
+    if (IsOver(data["NextDayServerTime"].ToDouble(), call.now, kLongestDay)) {
         Value all = Value::List();
         for (const auto& [key, tank] : data["Tanks"].Members())
             all.Add(tank["tankId"]);

@@ -310,7 +310,8 @@ double RequestProcessor::CatchUp(const Job& job, double now) {
     database.Run("INSERT OR IGNORE INTO jobs (name, due) VALUES (?, ?)",
                  {job.name, job.period.EndAfter(now)});
     double due = database.First("SELECT due FROM jobs WHERE name = ?", {job.name})["due"].ToDouble();
-    due = std::min(due, job.period.EndAfter(now));  // it was stored while the clock was wrong
+    due = job.period.EndAfter(due - job.period.seconds / 2);  // it was stored in another time zone
+    due = std::min(due, job.period.EndAfter(now));            // or while the clock was wrong
     for (; due <= now; due = job.period.EndAfter(due)) {
         Call call(state, due);
         job.run(call);

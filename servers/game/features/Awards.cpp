@@ -9,6 +9,14 @@ using engine::Value;
 
 namespace {
 
+/// The day of the last visit was the end of one of UTC's, and becomes a local date.
+constexpr const char* kLocalDays = R"(
+    UPDATE players SET state = json_set(state, '$.lastDay', unixepoch(
+            min(json_extract(data, '$.LastVisit') + 31536000, json_extract(state, '$.lastDay') - 1), 'unixepoch', 'localtime')
+            / 86400)
+        WHERE json_extract(state, '$.lastDay') IS NOT NULL;
+)";
+
 /// One level at a time, by the formulas that the client shows.
 void ClaimLevelUp(Call& call) {
     Player& player = *call.player;
@@ -68,9 +76,9 @@ void ClaimClanLeague(Call& call) {
 
 /// Days on which the player was seen, without a gap; some achievements depend on it.
 void CountDay(Call& call, Player& player) {
-    const double today = kDay.EndAfter(call.now), last = player.State("lastDay").ToDouble();
+    const std::int64_t today = DayOf(call.now), last = player.State("lastDay").ToLong();
     if (&player != call.player || today == last) return;
-    player.Set("DaysInARow", today - last > kDay.seconds ? 1 : player["DaysInARow"].ToInt() + 1);
+    player.Set("DaysInARow", today - last > 1 ? 1 : player["DaysInARow"].ToInt() + 1);
     player.SetState("lastDay", today);
 }
 
@@ -80,6 +88,7 @@ const RegisterFeature awards({.name = "awards",
                                            {"/player/getProKitReward", Access::Player, ClaimProKit},
                                            {"/player/getLeagueUpAward", Access::Player, ClaimPlayerLeague},
                                            {"/clan/getLeagueUpAward", Access::Player, ClaimClanLeague}},
+                              .migrations = {kLocalDays},
                               .onPlayerLoaded = CountDay});
 
 }  // namespace

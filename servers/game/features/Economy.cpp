@@ -15,13 +15,28 @@ namespace {
 
 constexpr int kFullFuelGold = 3;
 
+/// Until this migration, days were those of UTC. Each one becomes the local date on which the player fought or spun then, and
+/// the calendar keeps its length.
+constexpr const char* kLocalDays = R"(
+    CREATE TEMP TABLE fought AS
+        SELECT player, CAST(heard / 86400 AS INTEGER) AS utc, unixepoch(min(heard), 'unixepoch', 'localtime') / 86400 AS first,
+            unixepoch(max(heard), 'unixepoch', 'localtime') / 86400 AS last
+        FROM (SELECT player, json_extract(tally, '$.heard') AS heard FROM battles
+              WHERE json_extract(tally, '$.end.isProperBattleEnd'))
+        GROUP BY player, utc;
+    UPDATE players SET state = json_set(state, '$.dailyBonusEarned', last)
+        FROM fought WHERE player = id AND utc = json_extract(state, '$.dailyBonusEarned');
+    UPDATE players SET state = json_set(state, '$.dailyBonus.lastDay', first,
+            '$.dailyBonus.firstDay', json_extract(state, '$.dailyBonus.firstDay') + first - utc)
+        FROM fought WHERE player = id AND utc = json_extract(state, '$.dailyBonus.lastDay');
+    UPDATE players SET state = json_set(state, '$.wheelDay', unixepoch(
+            json_extract(data, '$.WheelOfFortune.timeout') - 900 + 31536000, 'unixepoch', 'localtime') / 86400)
+        WHERE json_extract(state, '$.wheelDay') IS NOT NULL;
+    DROP TABLE fought;
+)";
+
 const Value& Rules(const Call& call, std::string_view section) {
     return call.catalogue.File("economy")[section];
-}
-
-/// Days since 1970, by UTC.
-std::int64_t Today(const Call& call) {
-    return static_cast<std::int64_t>(call.now / kDay.seconds);
 }
 
 void SetIfChanged(Player& player, std::string_view key, const Value& value) {
@@ -62,7 +77,7 @@ void BuyFullFuel(Call& call) {
 /// The first battle of a day earns the next prize. A calendar runs for as many days as it has prizes, from the first one
 /// that is taken, so each missed day costs the last prize.
 struct Calendar {
-    Calendar(const Call& call, const Player& player) : today(Today(call)) {
+    Calendar(const Call& call, const Player& player) : today(DayOf(call.now)) {
         const Value& state = player.State("dailyBonus");
         const auto length = static_cast<std::int64_t>(call.catalogue.Rule("DailyBattleBonus/days").Size());
         isTaken = state["lastDay"].ToLong(-1) == today;
@@ -95,7 +110,7 @@ void EarnDailyBonus(Call& call, const BattleOutcome& battle) {
     const int level =
         std::max(SharedRules::LevelForExperience(player["Experience"].ToLong() - battle.experience), 1);
     if (!rules["isEnabled"].ToBool() || level < rules["fromLevel"].ToInt()) return;
-    player.SetState("dailyBonusEarned", Today(call));
+    player.SetState("dailyBonusEarned", DayOf(call.now));
     UpdateCalendar(call, player);
 }
 
@@ -121,7 +136,7 @@ void SetWheel(Player& player, std::string_view key, const Value& value) {
 /// The attempts are those of a day.
 void RenewAttempts(Call& call, Player& player) {
     const std::int64_t attempts = call.catalogue.Rule("WheelOfFortune/attempts").ToLong();
-    if (player.State("wheelDay").ToLong(-1) != Today(call) &&
+    if (player.State("wheelDay").ToLong(-1) != DayOf(call.now) &&
         player["WheelOfFortune"]["attempts"].ToLong() != attempts)
         SetWheel(player, "attempts", attempts);
 }
@@ -153,7 +168,7 @@ void RollWheel(Call& call) {
     SetWheel(player, "sector", DrawSector(call));
     SetWheel(player, "attempts", wheel["attempts"].ToLong() - 1);
     SetWheel(player, "timeout", static_cast<std::int64_t>(clientTime) + wait);
-    player.SetState("wheelDay", Today(call));
+    player.SetState("wheelDay", DayOf(call.now));
 }
 
 void TakeWheelPrize(Call& call) {
@@ -171,8 +186,8 @@ void TakeWheelPrize(Call& call) {
 void BeginFlashSale(Call& call, Player& player) {
     const Value& rules = Rules(call, "flashSale");
     if (!rules["isEnabled"].ToBool() || player.Level() < rules["fromLevel"].ToInt()) return;
-    if (player.State("flashSaleDay").ToLong(-1) == Today(call)) return;
-    player.SetState("flashSaleDay", Today(call));
+    if (player.State("flashSaleDay").ToLong(-1) == DayOf(call.now)) return;
+    player.SetState("flashSaleDay", DayOf(call.now));
     const std::int64_t end = static_cast<std::int64_t>(call.now) + rules["minutes"].ToLong() * 60;
     player.Set("FlashSale", Value::Table({{"id", rules["id"]}, {"lifetimeEnd", end}}));
 }
@@ -243,6 +258,7 @@ const RegisterFeature economy({.name = "economy",
                                             {"/player/getDailyBattleBonus", Access::Player, TakeDailyBonus},
                                             {"/gamble/wheel/roll", Access::Player, RollWheel},
                                             {"/gamble/wheel/reward", Access::Player, TakeWheelPrize}},
+                               .migrations = {kLocalDays},
                                .alwaysSent = {"FlashSale"},  // a client takes its absence for the sale's end
                                .onOptions = OnOptions,
                                .onPlayerLoaded = OnPlayerLoaded,

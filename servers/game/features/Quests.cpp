@@ -16,7 +16,7 @@ constexpr int kDeathmatch = 1, kTeam = 2;  // game modes
 
 /// One quest from each group of the catalogue, so that a day's quests differ in kind.
 void Renew(Call& call, Player& player) {
-    if (!IsOver(player[kKey]["expirationTime"].ToDouble(), call.now, kDay.seconds)) return;
+    if (!IsOver(player[kKey]["expirationTime"].ToDouble(), call.now, kLongestDay)) return;
     const auto end = static_cast<std::int64_t>(kDay.EndAfter(call.now));
     const double vipRatio = call.catalogue.Rewards()["vipRatio"].ToDouble(1);
     std::seed_seq seed{player.Id(), end};

@@ -1,8 +1,7 @@
 // A sale every weekend, and what belongs to a season.
 #include "servers/game/features/Sales.h"
 
-#include <chrono>
-
+#include "engine/base/DateTime.h"
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
 #include "servers/game/Requests.h"
@@ -14,7 +13,7 @@ namespace {
 /// The weekends take turns. Each discount ends with its weekend.
 void AddWeekendSale(const Value& weekends, double now, Value& offers) {
     const double monday = kWeek.EndAfter(now);
-    if (weekends.Size() == 0 || monday - now > 2 * kDay.seconds) return;
+    if (weekends.Size() == 0 || DayOf(monday) - DayOf(now) > 2) return;
     const auto week = static_cast<std::size_t>(monday / kWeek.seconds);
     offers.Set("endTime", static_cast<std::int64_t>(monday));
     for (const auto& [list, discounts] : weekends[week % weekends.Size()].Members()) {
@@ -30,11 +29,8 @@ void AddWeekendSale(const Value& weekends, double now, Value& offers) {
 
 /// From and to are days such as "12-15". A season may last over the new year.
 bool IsSeason(const Value& season, double now) {
-    const std::chrono::year_month_day date(std::chrono::floor<std::chrono::days>(
-        std::chrono::sys_seconds(std::chrono::seconds(static_cast<std::int64_t>(now)))));
-    const std::string today =
-        engine::Format("{0:D2}-{1:D2}", static_cast<int>(static_cast<unsigned>(date.month())),
-                       static_cast<int>(static_cast<unsigned>(date.day())));
+    const engine::DateTime date = engine::DateTime::FromUnix(now).ToLocal();
+    const std::string today = engine::Format("{0:D2}-{1:D2}", date.Month(), date.Day());
     const std::string_view from = season["from"].ToText(), to = season["to"].ToText();
     return from <= to ? from <= today && today <= to : from <= today || today <= to;
 }

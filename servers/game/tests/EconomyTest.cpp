@@ -1,4 +1,6 @@
+#include "engine/base/DateTime.h"
 #include "servers/game/tests/GameServerTest.h"
+#include "servers/game/tests/TimeZone.h"
 
 namespace {
 
@@ -18,6 +20,11 @@ struct EconomyTest : GameServerTest {
     }
     void PassDays(int days) {
         now += days * 86400;
+        ASSERT_TRUE(client.Start());
+    }
+    /// To an hour of March 2032, by the local clock.
+    void GoTo(int day, int hour) {
+        now = engine::DateTime(2032, 3, day, hour).ToUnix();
         ASSERT_TRUE(client.Start());
     }
     static constexpr int kInvalid = 1000, kTooPoor = 3000;
@@ -77,6 +84,63 @@ TEST_F(EconomyTest, TheDailyBonusOutlivesAClockThatWasAhead) {
         PassDays(day == -365 ? day : 1);
         Fight();
         EXPECT_EQ(Ask(kTake), 0) << day;
+    }
+}
+
+TEST_F(EconomyTest, WhoPlaysEveryEveningMissesNoDay) {
+    server.reset();
+    const TimeZone zone(TimeZone::kNewYork);  // where daylight saving time begins on the 14th
+    Restart();
+    Give(client, "Experience", 5000);
+    for (int day = 1; day <= 7; ++day) {
+        GoTo(9 + day, day % 2 == 0 ? 18 : 21);
+        EXPECT_EQ(Has("DaysInARow"), day);
+        Fight();
+        EXPECT_EQ(Calendar(), engine::Format("{0} 0 1", day));
+        EXPECT_EQ(Ask(kTake), 0);
+    }
+    server.reset();
+}
+
+TEST_F(EconomyTest, DaysOfUtcBecomeLocalOnesWithoutLossOrGain) {
+    for (const auto& [rule, hour] : {std::pair(TimeZone::kNewYork, 12),
+                                     {TimeZone::kNewYork, 21},
+                                     {TimeZone::kAuckland, 8},
+                                     {TimeZone::kAuckland, 21}}) {
+        SCOPED_TRACE(engine::Format("{0}, {1}:00", rule, hour));
+        now = 1.9e9;  // the days before count for nothing
+        Restart();
+        client = NewClient();
+        Give(client, "Experience", 5000);
+        for (int day = 1; day <= 3; ++day) {
+            {
+                const TimeZone zone(rule);
+                now = engine::DateTime(2032, 3, 1 + day, hour).ToUnix();
+            }
+            ASSERT_TRUE(client.Start());
+            Fight();
+            ASSERT_EQ(Ask(kTake), 0);
+            ASSERT_EQ(Ask(kRoll), 0);
+            ASSERT_EQ(Ask(kReward), 0);
+        }
+        server->Run([&](Call& call) {  // as the last version for UTC left it
+            call.PlayerById(client.player).SetState("lastDay", kDay.EndAfter(now));
+            call.database.Run("DELETE FROM featureVersions WHERE feature IN ('awards', 'economy')");
+        });
+
+        server.reset();
+        const TimeZone zone(rule);
+        Restart();
+        Fight();
+        EXPECT_EQ(Calendar(), "3 0 0");
+        EXPECT_EQ(client.Profile()["WheelOfFortune"]["attempts"].ToInt(), 2);
+        EXPECT_EQ(Has("DaysInARow"), 3);
+        GoTo(5, 18);
+        Fight();
+        EXPECT_EQ(Calendar(), "4 0 1");
+        EXPECT_EQ(client.Profile()["WheelOfFortune"]["attempts"].ToInt(), 3);
+        EXPECT_EQ(Has("DaysInARow"), 4);
+        server.reset();
     }
 }
 

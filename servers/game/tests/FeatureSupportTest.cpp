@@ -2,6 +2,7 @@
 #include "engine/base/Object.h"
 #include "servers/game/Ranking.h"
 #include "servers/game/tests/GameServerTest.h"
+#include "servers/game/tests/TimeZone.h"
 
 using engine::Value;
 using testing::ElementsAre;
@@ -107,6 +108,25 @@ TEST_F(FeatureSupport, JobsCatchUpOnTheTimeThatTheServerWasOff) {
         EXPECT_EQ(weeks[1]["ended"].ToDouble(), kMonday + kWeek.seconds);
     }
     EXPECT_EQ(Query("SELECT * FROM battles").Size(), 0u) << "old battles are pruned";
+}
+
+TEST_F(FeatureSupport, AWeekThatBeganInAnotherTimeZoneEndsOnce) {
+    constexpr double kMonday = 1800230400, kHour = 3600;
+    for (const auto& [rule, midnight] :
+         {std::pair(TimeZone::kNewYork, kMonday + 5 * kHour), {TimeZone::kAuckland, kMonday - 13 * kHour}}) {
+        now = kMonday - 3 * kDay.seconds;
+        Restart();
+        Query("DELETE FROM testWeeks");
+        server.reset();
+        const TimeZone zone(rule);
+        for (const auto& [time, weeks] :
+             {std::pair(midnight - 1, 0u), {midnight, 1u}, {kMonday + kDay.seconds, 1u}}) {
+            now = time;
+            Restart();
+            EXPECT_EQ(Query("SELECT * FROM testWeeks").Size(), weeks) << rule << " " << time;
+        }
+        server.reset();
+    }
 }
 
 TEST_F(FeatureSupport, AClockThatWasAheadHoldsUpNothing) {

@@ -246,6 +246,9 @@ TEST_F(GameServerTest, PrizesNeedEnoughPlayersAndDoubleExperienceAProperEnd) {
     EXPECT_EQ(lonely["result"]["award"]["value"].ToInt(), 0);
     EXPECT_TRUE(lonely["stats"]["isDoubleExp"].ToBool());
     EXPECT_EQ(lonely["stats"]["experienceBase"].ToInt(), 2 * left["stats"]["experienceBase"].ToInt());
+    EXPECT_FALSE(play("again", kWon)["stats"]["isDoubleExp"].ToBool()) << "once a day";
+    now = kDay.EndAfter(now);
+    EXPECT_TRUE(play("tomorrow", kWon)["stats"]["isDoubleExp"].ToBool());
 }
 
 TEST_F(GameServerTest, ABattleWhoseEndWasNeverReportedIsPaidAtTheNextStart) {

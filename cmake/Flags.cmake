@@ -1,9 +1,9 @@
 # What every file of the project is compiled with.
 
 # A newer compiler brings warnings of its own, which must not keep a player from building.
-set(warnings -Wall -Wextra -Werror)
-if(CMAKE_CXX_COMPILER_ID MATCHES Clang AND CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 17)
-    set(warnings -w)
+set(warnings -Wall -Wextra)
+if(NOT (CMAKE_CXX_COMPILER_ID MATCHES Clang AND CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 17))
+    list(APPEND warnings -Werror)
 endif()
 add_compile_options(
     ${warnings}

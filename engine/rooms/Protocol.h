@@ -23,7 +23,8 @@ namespace engine::protocol {
 using Bytes = std::span<const std::byte>;
 using Text = std::string_view;
 
-constexpr std::uint16_t kVersion = 4;  // incremented with each change of the wire format
+// Incremented with each change of the wire format or of a message that players send each other.
+constexpr std::uint16_t kVersion = 5;
 
 // Limits on what a client may send; the server drops clients that exceed them. A client refuses oversized
 // content itself.

@@ -14,6 +14,7 @@
 #include "game/battle/connection/RoomInfoManager.h"
 #include "game/battle/map/SpawnPoints.h"
 #include "game/battle/matchmaking/JoinReport.h"
+#include "game/battle/matchmaking/MatchMaker.h"
 #include "game/battle/network/RealtimePropertyKey.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/consumables/inventory/IConsumableInventoryPanelController.h"

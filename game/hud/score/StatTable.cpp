@@ -24,6 +24,7 @@
 #include "game/ui/windows/ISplashScreen.h"
 #include "game/ui/windows/UIFrame.h"
 #include "game/util/MiscTools.h"
+#include "game/weapons/VehicleEffect.h"
 
 using AnalyticsEnums::Category;
 using AnalyticsEnums::Subject;

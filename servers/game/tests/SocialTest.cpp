@@ -1,3 +1,4 @@
+#include "engine/base/Text.h"
 #include "servers/game/tests/GameServerTest.h"
 
 using engine::Value;

@@ -50,8 +50,12 @@ public:
 
     void ResetBattleStats() override { BattleStatisticsManager::ResetBattleStats(); }
     Counters& BattleStats() override { return BattleStatisticsManager::BattleStats(); }
+    void UpdateBattleStats() override { BattleStatisticsManager::UpdateBattleStats(); }
     Counters& OverallBattleStats() override { return BattleStatisticsManager::OverallBattleStats(); }
     void CalcOverallBattleStatistics() override { BattleStatisticsManager::CalcOverallBattleStatistics(); }
+    void AddToOverallBattleStats(const Counters& battle) override {
+        BattleStatisticsManager::AddToOverallBattleStats(battle);
+    }
     void SetOverallBattleStatsDictionary(std::string_view json) override {
         BattleStatisticsManager::SetOverallBattleStatsDictionary(json);
     }

@@ -13,6 +13,7 @@
 #include "engine/scene/Workers.h"
 #include "engine/system/Device.h"
 #include "engine/system/Files.h"
+#include "engine/system/Preferences.h"
 #include "engine/system/WebRequest.h"
 #include "game/hangar/HangarController.h"
 #include "game/loading/EULAController.h"
@@ -140,6 +141,7 @@ void Client::Kill() {
     // What the game stores on its way out is undone.
     const std::string copy = profileFolder + ".killed";
     MakeFolder(profileFolder);
+    Preferences::Current().WaitForBackgroundFlush();  // a half-written file can't be copied
     std::filesystem::copy(profileFolder, copy, std::filesystem::copy_options::recursive);
     Quit();
     UseProfileFolder("");

@@ -41,8 +41,9 @@ ENGINE_MEMBERS(BattleServer, engine::Component) {
 namespace {
 
 constexpr double kSendSeconds = 20, kRetrySeconds = 2;
-constexpr int kRetries = 3;                         // of a battle's start and end
-constexpr double kMaxEndSeconds = 10;               // no retry of the end begins later
+constexpr int kRetries = 3;            // of a battle's start and end
+constexpr double kMaxEndSeconds = 10;  // no retry of the end begins later
+constexpr float kKeepSeconds = 10;
 constexpr const char* kRoomClientVersion = "2.23";  // the version reported to the server's statistics
 constexpr std::string_view kLeftByPlayer = "NormalDisconnectForUserRequest";
 
@@ -144,6 +145,13 @@ void BattleServer::OnCreate() {
     subscriptions.Add(EventId::AfterHangarInit,
                       {this, &BattleServer::OnPlayerKnown});  // perhaps he has logged in
 }
+void BattleServer::OnStart() {
+    CallEvery({this, &BattleServer::KeepRunningBattle}, kKeepSeconds, kKeepSeconds);
+}
+void BattleServer::OnQuit() {
+    if (isBattleRunning) StoreUnsent();
+    Preferences::Current().TryFlush();
+}
 void BattleServer::OnDestroy() {
     subscriptions.Clear();
     StopTracking();
@@ -156,7 +164,7 @@ void BattleServer::PrepareToBattle() {
     isTraining = profile->IsBattleTutorial();
     ++battleNumber;
     eventsCounter = 0;
-    goldSinceReport = 0;
+    goldSinceReport = silverFound = 0;
     events.clear();
     isSendingActive = false;
     isWaitingForBattleEnd = false;
@@ -224,6 +232,7 @@ void BattleServer::SendStart(const WebForm& form, Finished finished, int retries
         request,
         [self, finished, number = battleNumber](Http::IResponse& response) {
             if (!self || self->battleNumber != number) return;
+            self->UpdateBalance(response);
             self->ReadStart(response);
             if (finished) finished(true);
         },
@@ -300,6 +309,7 @@ void BattleServer::BuyHastenRespawn(int gold) {
 void BattleServer::OnItemTaken(EventId, EventInfo* info) {
     const auto taken = info->As<ItemTakenEvent>();
     if (taken.takerId != battle->MyPlayerId() || profile->IsBattleTutorial()) return;
+    if (taken.type == BonusType::Silver) silverFound += taken.amount;
     DoRequest("/battle/takeItem", Value::Table({{"item", NameOf(taken.type)}, {"amount", taken.amount}}),
               taken.type == BonusType::Gold ? taken.amount : 0);
 }
@@ -334,20 +344,27 @@ void BattleServer::DoRequest(std::string_view path, Value data, int gold) {
     goldSinceReport += gold;
     events.push_back(DescribeEvent(path, std::move(data)));
     ++eventsCounter;
-    if (!isBattleRunning) return;
-    StoreUnsent();
-    Preferences::Current().FlushInBackground();
+    KeepRunningBattle();
+}
+
+/// Before the battle has ended, only this class knows what the server's figures lack, so the profile ignores those that other
+/// responses bring meanwhile.
+void BattleServer::UpdateBalance(const Http::IResponse& response) {
+    if (!battle->IsOpen()) return;  // the profile has them already
+    const Value& changes = response.Data()["profileChanges"];
+    profile->SetBalance(changes.Has("Gold") ? changes["Gold"].ToInt() + goldSinceReport : profile->Gold(),
+                        changes.Has("Silver") ? changes["Silver"].ToInt() + silverFound : profile->Silver());
 }
 
 // --- The end
 
-Value BattleServer::DescribeEnd(std::string_view disconnectCause) {
+Value BattleServer::DescribeEnd(std::string_view disconnectCause, const Value& controllerStats) const {
     Value end = Value::Table({{"place", statTable->MyVehicleRank()},
                               {"isProperBattleEnd", Counter("ProperEndBattle")},
                               {"isRealtimeDisconnect", Counter("RealtimeDisconnect")},
                               {"isEnoughPlayers", statTable->IsEnoughPlayers()},
                               {"disconnectCause", disconnectCause.empty() ? Value() : Value(disconnectCause)},
-                              {"controllerStats", StopTracking()}});
+                              {"controllerStats", controllerStats}});
     if (battle->IsTeamMode()) {
         end.Set("myTeamScore", scoreCounter->FriendTeamScore());
         end.Set("enemyTeamScore", scoreCounter->EnemyTeamScore());
@@ -368,7 +385,7 @@ void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished
     lastEndRetry = World::Current().RealTime() + kMaxEndSeconds;
     onFinished = std::move(finished);
     isBattleRunning = false;
-    DoRequest("/battle/end", DescribeEnd(disconnectCause));
+    DoRequest("/battle/end", DescribeEnd(disconnectCause, StopTracking()));
     StoreUnsent();
     Preferences::Current().TryFlush();
 }
@@ -395,6 +412,7 @@ void BattleServer::SendEvents() {
     }
     eventsSendingCount = events.size();
     goldSinceReport = 0;
+    if (isEnd) silverFound = 0;
     isSendingActive = true;
     const Handle<BattleServer> self = this;
     http->StartAsyncRequest(
@@ -411,9 +429,7 @@ void BattleServer::EventsSent(Http::IResponse& response, bool isEnd) {
     isSendingActive = false;
     if (!isWaitingForBattleEnd) canSendEvents = kSendSeconds;
     events.erase(events.begin(), events.begin() + static_cast<std::ptrdiff_t>(eventsSendingCount));
-    // The balance in the response is that of the batch.
-    if (response.Data()["profileChanges"].Has("Gold"))
-        profile->ReplenishBalance(VQ::Price::Gold(goldSinceReport));
+    UpdateBalance(response);
     if (isEnd) EndSucceeded(response);
 }
 
@@ -458,12 +474,34 @@ void BattleServer::StoreUnsent() const {
     Value list = Value::List();
     for (const std::string& event : events)
         list.Add(event);
-    // A running battle is only ever read back after a crash, which was its end.
-    if (isBattleRunning)
-        list.Add(DescribeEvent("/battle/end", Value::Table({{"isProperBattleEnd", 0},
-                                                            {"disconnectCause", "FailureDisconnect"}})));
-    Preferences::Current().SetText(UnsentKey(),
-                                   WriteJson(Value::Table({{"battleId", battleId}, {"events", list}})));
+    Value report = Value::Table({{"battleId", battleId}});
+    // A running battle is only ever read back after the game was closed in it, which was its end.
+    if (isBattleRunning) {
+        battleStatistics->UpdateBattleStats();
+        list.Add(DescribeEvent("/battle/end", DescribeEnd("FailureDisconnect", {})));
+        Value stats = Value::Table();
+        for (const auto& [name, count] : battleStatistics->BattleStats())
+            stats.Set(name, count);
+        if (!isTraining) report.Set("battleStats", stats);
+    }
+    report.Set("events", list);
+    Preferences::Current().SetText(UnsentKey(), WriteJson(report));
+}
+
+void BattleServer::KeepRunningBattle() {
+    if (!isBattleRunning) return;
+    StoreUnsent();
+    Preferences::Current().FlushInBackground();
+}
+
+/// Adds a battle that was never ended to the player's totals.
+void BattleServer::CountCutShort(const Value& battleStats) {
+    if (!battleStats.IsTable()) return;
+    IBattleStatistics::Counters counters;
+    for (const auto& [key, count] : battleStats.Members())
+        counters.Set(key, count.ToInt());
+    battleStatistics->AddToOverallBattleStats(counters);
+    profile->SaveSoon();
 }
 
 /// The server deduplicates reports by their numbers, and pays once.
@@ -488,7 +526,11 @@ void BattleServer::SendUnsent() {
         if (!isSettled) self->CallLater({self.Get(), &BattleServer::SendUnsent}, kSendSeconds);
     };
     http->StartAsyncRequest(
-        request, [finish](Http::IResponse&) { finish(true); },
+        request,
+        [finish, self, key, battleStats = unsent.Value("battleStats")](Http::IResponse&) {
+            finish(true);
+            if (self && self->UnsentKey() == key) self->CountCutShort(battleStats);
+        },
         [finish, self, key](Http::IResponse& response) {
             finish(IsUnwanted(response) && self && self->UnsentKey() == key);
         });

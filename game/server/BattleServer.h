@@ -57,7 +57,8 @@ public:
                      const engine::OrderedMap<int, int>& consumables, bool isCreateRoom, bool roomWasFulled,
                      Finished result);
 
-    // --- What happens. Each event is also stored at once, so that a crash before the next batch loses nothing.
+    // --- What happens. Each event is also stored at once, and every few seconds how the battle would end now: whoever closes the
+    // game, or whose game crashes, gets at its next start what leaving by the menu would have given him.
     void StartTimer(int secondsFromStart);
     void Kill(int victimId, int experience);
     void Death(int killerId);
@@ -80,7 +81,9 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnStart() override;
     void OnFrame() override;
+    void OnQuit() override;
     void OnDestroy() override;
 
 private:
@@ -99,9 +102,10 @@ private:
     std::string DescribeEvent(std::string_view path, engine::Value data) const;
     /// Queues an event for the next batch. `gold` is what the player has found in it, or spent (negative).
     void DoRequest(std::string_view path, engine::Value data, int gold = 0);
+    void UpdateBalance(const Http::IResponse& response);
     int Counter(std::string_view name) const;  // of the battle's statistics
     engine::Value CurrentStats() const;
-    engine::Value DescribeEnd(std::string_view disconnectCause);
+    engine::Value DescribeEnd(std::string_view disconnectCause, const engine::Value& controllerStats) const;
     std::shared_ptr<Http::IRequest> NewReport(int battle) const;
     void SendEvents();
     void EventsSent(Http::IResponse& response, bool isEnd);
@@ -111,6 +115,8 @@ private:
 
     std::string UnsentKey() const;
     void StoreUnsent() const;
+    void KeepRunningBattle();
+    void CountCutShort(const engine::Value& battleStats);
     void SendUnsent();
     void OnPlayerKnown(EventId, EventInfo*) { SendUnsent(); }
 
@@ -123,6 +129,7 @@ private:
     std::deque<std::string> events;  // JSON, the oldest first
     std::size_t eventsSendingCount = 0;
     int goldSinceReport = 0;   // found and spent after the last batch was sent
+    int silverFound = 0;       // the server pays it at the end
     double canSendEvents = 0;  // seconds until the next batch
     bool isSendingActive = false;
 

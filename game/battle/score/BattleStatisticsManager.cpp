@@ -143,11 +143,19 @@ void BattleStatisticsManager::SetOtherBattleStats() {
     battleStats["Deaths"] = vehicle->Statistics()->deaths;
 }
 
-void BattleStatisticsManager::CalcOverallBattleStatistics() {
+void BattleStatisticsManager::UpdateBattleStats() {
+    SetOtherBattleStats();
+    if (Instance) Instance->SetAccomplishedBattleStats();
+}
+
+void BattleStatisticsManager::AddToOverallBattleStats(const Counters& battle) {
+    const auto count = [&battle](std::string_view key) {
+        const int* value = battle.Find(key);
+        return value ? *value : 0;
+    };
     Counters& totals = overallBattleStats;
     for (const std::string_view key : kOverallKeys) {
-        if (key.starts_with(kTotalPrefix))
-            AddSaturating(totals[key], battleStats[key.substr(kTotalPrefix.size())]);
+        if (key.starts_with(kTotalPrefix)) AddSaturating(totals[key], count(key.substr(kTotalPrefix.size())));
     }
     for (const std::string suffix : kSuffixesWithAccuracy) {
         const int accuracy =
@@ -155,8 +163,8 @@ void BattleStatisticsManager::CalcOverallBattleStatistics() {
         totals["OverralAccuracy" + suffix] = accuracy;
     }
     int& longestStreak = totals["MaxKillsInARow"];
-    longestStreak = std::max(longestStreak, battleStats["MaxKillsInARowPerBattle"]);
-    if (battleStats["ProperEndBattle"] == 1) AddSaturating(totals["BattlesCount"], 1);
+    longestStreak = std::max(longestStreak, count("MaxKillsInARowPerBattle"));
+    if (count("ProperEndBattle") == 1) AddSaturating(totals["BattlesCount"], 1);
 }
 
 void BattleStatisticsManager::SetOverallBattleStatsDictionary(std::string_view json) {

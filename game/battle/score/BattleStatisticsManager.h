@@ -27,6 +27,8 @@ public:
     static void ResetBattleStats();
     /// Fills in what is only known at the end: mileage, accuracy, played time and the own score.
     static void SetOtherBattleStats();
+    /// The same, and ranks the player once the battle's ordinary time is over, although he goes on in bought time.
+    static void UpdateBattleStats();
     /// The room was full at some moment; the player destroyed the one who last destroyed him.
     inline static bool isRoomFull = false, isRevengeDone = false;
     /// By team, then the best first; none unless the battle was played to its end.
@@ -36,7 +38,8 @@ public:
     static Counters& OverallBattleStats();
     static void ResetOverallBattleStats();
     /// Adds the last battle. Call it once for each.
-    static void CalcOverallBattleStatistics();
+    static void CalcOverallBattleStatistics() { AddToOverallBattleStats(BattleStats()); }
+    static void AddToOverallBattleStats(const Counters& battle);
     /// Replaces the totals. Text that is no JSON object changes nothing.
     static void SetOverallBattleStatsDictionary(std::string_view json);
     /// The number in the player's culture, or the text for no data.

@@ -157,6 +157,11 @@ bool Profile::WriteoffBalance(const Price& price) {
     SendMoneyChange();
     return true;
 }
+void Profile::SetBalance(int newGold, int newSilver) {
+    gold = newGold;
+    silver = newSilver;
+    SendMoneyChange();
+}
 
 int Profile::CurrentPriceMultiplier() const {
     const auto group = static_cast<std::size_t>(currentGroupOfPriceMultiplier);

@@ -76,6 +76,7 @@ public:
     bool CanBuy(const Price& price) const override;
     bool ReplenishBalance(const Price& price) override;
     bool WriteoffBalance(const Price& price) override;
+    void SetBalance(int gold, int silver) override;
 
     // --- Fuel
     double Fuel() const override { return fuel; }

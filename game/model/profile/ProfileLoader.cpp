@@ -222,8 +222,10 @@ void ProfileLoader::ApplyProfileChanges(const Value& dataObject) {
     };
 
     if (hasChange("EULA")) profile.eula = data.ValueBool("EULA");
-    if (hasChange("Gold")) profile.gold = data.ValueInt("Gold");
-    if (hasChange("Silver")) profile.silver = data.ValueInt("Silver");
+    if (!profile.battle->IsOpen()) {  // see IProfile::SetBalance
+        if (hasChange("Gold")) profile.gold = data.ValueInt("Gold");
+        if (hasChange("Silver")) profile.silver = data.ValueInt("Silver");
+    }
     if (hasChange("NickName")) profile.SetPlayerName(data.ValueString("NickName", profile.playerName));
     if (hasChange("Email")) profile.playerEmail = data.ValueString("Email", profile.playerEmail);
     if (has("CanLogOut")) profile.canLogOut = data.ValueBool("CanLogOut");

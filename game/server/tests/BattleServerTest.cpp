@@ -97,7 +97,8 @@ TEST_F(BattleServerTest, EventsAreBatchedAndKeptUntilAcknowledged) {
     EXPECT_EQ(report["player"]["armor"].ToText(), "0");
 }
 
-TEST_F(BattleServerTest, TheBalanceCountsWhatHappenedWhileAReportWasUnderWay) {
+TEST_F(BattleServerTest, TheBalanceCountsWhatTheServerHasNotHeardOf) {
+    noBattle.isOpen = true;
     battles->Death(7);
     Pass(20.5);
     const auto buy = [this](int gold) {
@@ -113,9 +114,21 @@ TEST_F(BattleServerTest, TheBalanceCountsWhatHappenedWhileAReportWasUnderWay) {
     Dispatcher::Send(EventId::ItemTaken, ItemTakenEvent{BonusType::Gold, 1, -1});
     server.Answer(R"({"profileChanges": {"Gold": 10}})");
     EXPECT_EQ(profile->Gold(), 9);
-    Pass(20.5);
-    server.Answer(R"({"profileChanges": {"Gold": 9}})");
+    profile->ReplenishBalance(VQ::Price::Silver(50));
+    Dispatcher::Send(EventId::ItemTaken, ItemTakenEvent{BonusType::Silver, 50, -1});
+    const int silver = profile->Silver();
+    profile->Update(
+        ParseJson(R"({"revision": 99, "profileChanges": {"Gold": 10, "Silver": 7}})"));  // a save's
     EXPECT_EQ(profile->Gold(), 9);
+    EXPECT_EQ(profile->Silver(), silver);
+    Pass(20.5);
+    server.Answer(R"({"profileChanges": {"Gold": 9, "Silver": 7}})");
+    EXPECT_EQ(profile->Gold(), 9);
+    EXPECT_EQ(profile->Silver(), 57) << "it is paid at the end";
+    End();
+    Pass(0.5);
+    server.Answer(R"({"profileChanges": {"Silver": 300}})");
+    EXPECT_EQ(profile->Silver(), 300);
 }
 
 TEST_F(BattleServerTest, TheEndIsTriedFourTimes) {
@@ -185,11 +198,17 @@ TEST_F(BattleServerTest, AReportWaitsForItsPlayer) {
 }
 
 TEST_F(BattleServerTest, ABattleThatWasCutShortIsEndedLaterButNotWhileItRuns) {
+    neighbours.overall.Set("Frags", 2);
     battles->Kill(8, 10);
     Dispatcher::Send(EventId::ServerDataReceived);
     EXPECT_THAT(Sent(), IsEmpty());
     battles->PrepareToBattle();
     EXPECT_THAT(Sent(), ElementsAre("/battle/kill", "/battle/end"));
+
+    EXPECT_THAT(neighbours.added, IsEmpty());
+    server.Answer();
+    ASSERT_EQ(neighbours.added.size(), 1u) << "nobody else has added it to the player's totals";
+    EXPECT_EQ(neighbours.added[0].At("Frags"), 2);
 }
 
 TEST_F(BattleServerTest, TheNextBattleNeedsNoReportOfTheLast) {

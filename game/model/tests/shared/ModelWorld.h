@@ -107,17 +107,21 @@ struct Neighbours : engine::Object,
     void OpenClansWebPage() override {}
     void ResetBattleStats() override {}
     Counters& BattleStats() override { return overall; }
+    void UpdateBattleStats() override {}
     Counters& OverallBattleStats() override { return overall; }
     void CalcOverallBattleStatistics() override {}
+    void AddToOverallBattleStats(const Counters& battle) override { added.push_back(battle); }
     void SetOverallBattleStatsDictionary(std::string_view json) override { statistics = json; }
     std::string GetOverallBattleStatStringSafely(std::string_view) const override { return ""; }
     Counters overall;
+    std::vector<Counters> added;
     std::string statistics;
 };
 
 /// No battle, as between two of them.
 struct FakeBattle : IBattleController, IStatTable {
-    bool IsOpen() const override { return false; }
+    bool IsOpen() const override { return isOpen; }
+    bool isOpen = false;
     double TimeRemaining() const override { return 0; }
     IVehicleController* MyVehicle() const override { return nullptr; }
     int MyPlayerId() const override { return -1; }

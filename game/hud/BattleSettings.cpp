@@ -51,8 +51,15 @@ void BattleSettings::ShowStoredValues() {
     turretControlTypeToggle->GetObject().SetActive(GameData::IsMobilePlatform());
 }
 
+/// Everything is then as it was last applied.
+void BattleSettings::DropEdits() {
+    ShowStoredValues();
+    SetCamToTankDistance(form->OfDevice().cameraDistance);
+}
+
 void BattleSettings::SetActive(bool isShown) {
     if (!Instance) return;
+    if (!isShown && OnScreen()) Instance->DropEdits();
     Instance->GetObject().SetActive(isShown);
     Dispatcher::Send(EventId::OnBattleSettingsChangeVisibility, SwitchEvent{isShown});
 }

@@ -7,8 +7,8 @@
 class IProfile;
 class IRegularMotionCameraSettings;
 
-/// The settings panel over the battle's HUD. Sliders act at once; ApplyBattleSettings stores everything. It closes when
-/// the score table or the chat commands appear.
+/// The settings panel over the battle's HUD. Sliders act at once; ApplyBattleSettings stores everything, and closing drops what
+/// was not applied. It closes when the score table or the chat commands appear.
 class BattleSettings : public engine::Component {
     ENGINE_CLASS(BattleSettings)
 public:
@@ -34,6 +34,7 @@ protected:
 
 private:
     void ShowStoredValues();
+    void DropEdits();
     void GetCamToTankDistance();
     void OnMainVehicleAppeared(EventId, EventInfo*);
     void OnOtherPanelVisibility(EventId id, EventInfo* info);

@@ -24,6 +24,7 @@ ENGINE_MEMBERS(VoiceSwitcher, Component) {
 void VoiceSwitcher::OnStart() {
     World::Current().SceneLoaded.Add(this, &VoiceSwitcher::OnSceneLoaded);
     subscriptions.Add(EventId::SettingsSubmited, {this, &VoiceSwitcher::OnSettingsSubmited});
+    subscriptions.Add(EventId::BattleSettingsSubmited, {this, &VoiceSwitcher::OnBattleSettingsSubmited});
 }
 
 // --- Which languages have packs
@@ -58,6 +59,12 @@ Task<std::vector<LocalizationLanguage>> VoiceSwitcher::ReadAvailableLanguages() 
 
 void VoiceSwitcher::OnSceneLoaded(Scene& scene) {
     if (scene.Name() != "LoadingScene") UpdateVoiceManager();
+}
+
+/// The crew speaks on while the player changes something else.
+void VoiceSwitcher::OnBattleSettingsSubmited(EventId, EventInfo*) {
+    const bool isWanted = IsCurrentLanguageAvailable() && !profile->IsVoiceDisabled();
+    if (isWanted != bool(pack)) UpdateVoiceManager();
 }
 
 void VoiceSwitcher::UpdateVoiceManager() {

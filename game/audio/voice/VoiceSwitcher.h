@@ -26,6 +26,8 @@ public:
     static engine::Task<bool> AvailabilityChecking();
     /// False until AvailabilityChecking has finished once.
     static bool IsCurrentLanguageAvailable();
+    /// Until then nobody hears a request for a line.
+    static bool IsLoading() { return instance && instance->voiceManagerLoading.IsRunning(); }
 
 protected:
     void OnCreate() override { instance = this; }
@@ -35,6 +37,7 @@ private:
     static engine::Task<std::vector<LocalizationLanguage>> ReadAvailableLanguages();
     void OnSceneLoaded(engine::Scene& scene);
     void OnSettingsSubmited(EventId, EventInfo*) { UpdateVoiceManager(); }
+    void OnBattleSettingsSubmited(EventId, EventInfo*);
     void UpdateVoiceManager();
     engine::Routine Reload();
     engine::Routine LoadPack();

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "game/app/Events.h"
 #include "game/app/VequorTimer.h"
+#include "game/audio/AudioDispatcher.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/ModuleData.h"
 #include "game/model/profile/VehicleUpgrades.h"
@@ -125,6 +126,7 @@ void ModuleShop::Buy(ModuleType type, const VQ::Price& shownPrice) {
     const auto request = CreateRequest("/shop/buyModule", profile->InstalledVehicle(), shownPrice);
     request->Form().Add("module", NameOf(type));
     const auto bought = [this, type] {
+        audioDispatcher->PlayClip(UIHangarSoundEnum::InstallModule);
         Dispatcher::Send(EventId::ModuleBought, ItemEvent{0});
         ScheduleArrival();
         Report(Category::ModuleBuying, Action::Bought, type, *profile);

@@ -5,6 +5,7 @@
 #include "game/app/Events.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/audio/voice/VoiceEventKey.h"
+#include "game/audio/voice/VoiceSwitcher.h"
 #include "game/battle/score/BattleStatisticsManager.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hangar/HangarController.h"
@@ -55,10 +56,6 @@ ENGINE_MEMBERS(AfterBattleStatistic, engine::Component) {
 
 namespace {
 
-void AnnounceResult() {
-    Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::AfterBattleStatistic});
-}
-
 constexpr std::string_view kVideoScreen = "afterBattle";
 
 }  // namespace
@@ -72,6 +69,13 @@ void AfterBattleStatistic::OnCreate() {
                                                profile->IsNeededToShowBtnGetDoubleRewardForAdsViewing());
     for (const auto& changer : alphaChangers)
         changer->ChangeColor(profile->IsPlayerVIP());
+}
+
+/// The window is often there before the hangar's voice pack.
+engine::Routine AfterBattleStatistic::AnnounceResult() {
+    while (VoiceSwitcher::IsLoading())
+        co_await engine::NextFrame();
+    Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::AfterBattleStatistic});
 }
 
 void AfterBattleStatistic::ShowOutcome(const BattleResult& result) {
@@ -102,7 +106,7 @@ void AfterBattleStatistic::ShowDeathmatchOutcome(const BattleResult& result) {
         UpdateReward(result.award);
         SetObjectsActivity(winObjects, result.place == 1);
     }
-    AnnounceResult();
+    StartRoutine(AnnounceResult());
 }
 
 void AfterBattleStatistic::ShowTeamOutcome(const BattleResult& result) {
@@ -115,7 +119,7 @@ void AfterBattleStatistic::ShowTeamOutcome(const BattleResult& result) {
     lblWinLose->SetColor(isWin ? colorTeamModeWin : colorTeamModeDefeat);
     if (!isWin) return;
     if (result.award.Value > 0) UpdateReward(result.award);
-    AnnounceResult();
+    StartRoutine(AnnounceResult());
 }
 
 void AfterBattleStatistic::UpdateReward(const VQ::Price& price) {

@@ -15,9 +15,7 @@ using AnalyticsEnums::Category;
 using AnalyticsEnums::Subject;
 
 ENGINE_MEMBERS(BodykitShopItemCell, ShopItemCell) {}
-ENGINE_MEMBERS(BodyKitShop, ShopBase) {
-    members.Service(&BodyKitShop::audioDispatcher);
-}
+ENGINE_MEMBERS(BodyKitShop, ShopBase) {}
 ENGINE_MEMBERS(PatternShop, BodyKitShop) {}
 ENGINE_MEMBERS(DecalShop, BodyKitShop) {}
 

@@ -5,8 +5,6 @@
 #include "game/model/catalogue/BodykitData.h"
 #include "game/services/analytics/AnalyticsEnums.h"
 
-class AudioDispatcher;
-
 /// One camouflage or decal in its shop's list.
 class BodykitShopItemCell : public ShopItemCell {
     ENGINE_CLASS(BodykitShopItemCell)
@@ -58,7 +56,6 @@ private:
 
     const Kind kind;
     int firstListedId = 0;
-    AudioDispatcher* audioDispatcher = nullptr;
 };
 
 class PatternShop : public BodyKitShop {

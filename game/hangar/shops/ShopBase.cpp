@@ -4,6 +4,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/interface/UIRect.h"
 #include "engine/services/Container.h"
+#include "game/audio/AudioDispatcher.h"
 #include "game/hangar/HangarController.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/EntityData.h"
@@ -26,6 +27,7 @@ ENGINE_MEMBERS(ShopBase, engine::Component) {
     members.Service(&ShopBase::instantiator);
     members.Service(&ShopBase::http);
     members.Service(&ShopBase::messageBox);
+    members.Service(&ShopBase::audioDispatcher);
 }
 
 // --- The list

@@ -9,6 +9,7 @@
 #include "game/hangar/shops/ShopItemCell.h"
 #include "game/server/IManager.h"
 
+class AudioDispatcher;
 class HangarController;
 class IBankServiceCoordinator;
 class IMessageBox;
@@ -60,6 +61,7 @@ protected:
     IProfile* profile = nullptr;
     IMessageBox* messageBox = nullptr;
     IBankServiceCoordinator* bankServiceCoordinator = nullptr;
+    AudioDispatcher* audioDispatcher = nullptr;
     engine::Handle<HangarController> hangarController;
     Dispatcher::Subscriptions subscriptions;
 

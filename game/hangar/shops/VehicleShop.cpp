@@ -4,6 +4,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "game/app/Events.h"
+#include "game/audio/AudioDispatcher.h"
 #include "game/hangar/HangarController.h"
 #include "game/hangar/shops/VehicleShopItemCell.h"
 #include "game/hangar/stage/VehicleStorage.h"
@@ -152,6 +153,7 @@ void VehicleShop::Buy(int id, const ActionBoxPress& press) {
     SelectedShopItem->SaleStickerSetActive(false);
     Send(CreateRequest("/shop/buyTank", id, press.price), press, [this, id] {
         SetupActionBox();
+        audioDispatcher->PlayClip(UIHangarSoundEnum::InstallVehicle);
         Dispatcher::Send(EventId::VehicleBought, ItemEvent{id});
         ReportPurchase(AnalyticsEnums::Action::Bought, id, *profile);
         AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::Buying)
@@ -168,6 +170,7 @@ void VehicleShop::Install(int id, const ActionBoxPress& press) {
         if (opened)
             SelectedShopItem->Select();  // the profile has moved the selection to the installed vehicle
         SetupActionBox();
+        audioDispatcher->PlayClip(UIHangarSoundEnum::InstallVehicle);
         Dispatcher::Send(EventId::VehicleInstalled, ItemEvent{profile->InstalledVehicle()});
     });
 }

@@ -208,9 +208,10 @@ Routine BotAI::DelayAndStartBot() {
 Routine BotAI::Aiming() {
     while (true) {
         co_await NextFrame();
-        vehicle.Aiming();
+        // The turret turns first: at a low frame rate an aim that is a frame old costs many shots.
         if (target && AreInSight(vehicle, *target)) targetSeenAt = World::Current().Time();
         if (ITurretController* turret = vehicle.TurretController()) turret->RotateTurret();
+        vehicle.Aiming();
     }
 }
 
@@ -262,8 +263,7 @@ Routine BotAI::Shooting() {
 Routine BotAI::Fire() {
     co_await Seconds(behaviour->FireDelay());
     botFireButtonPressed = true;
-    co_await NextFrame();
-    co_await NextFrame();
+    co_await NextFrame();  // MyBotUpdate has read it when this goes on
     botFireButtonPressed = false;
 }
 

@@ -24,7 +24,7 @@ public:
     virtual void FindTarget() {}
     /// One shot.
     virtual engine::Routine Shoot();
-    /// Whether it stays in its firing position while its gun is on its target.
+    /// Whether it holds its course while its gun is on its target.
     virtual bool StopsToFight() const { return false; }
 
     /// In deathmatch, whether it hunts players for now, and not bots. In team mode it hunts both.

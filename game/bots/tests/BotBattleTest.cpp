@@ -144,6 +144,26 @@ TEST_F(BotDuel, ItsGunFollowsOnlyWhomItSeesAndItsTargetEndsWithHisDeath) {
     EXPECT_EQ(bot.BotAI()->Target(), nullptr);
 }
 
+TEST_F(BotDuel, AtTenFramesASecondItsGunIsStillOnWhomeverPassesBy) {
+    AddPlatform();
+    bot.SetPrimaryFireIsOn(false);
+    bot.MakeRespawn({0, 301, 0}, {}, true);
+    own.MakeRespawn({0, 301, 60}, {}, true);
+    for (VehicleController* vehicle : {&own, &bot})
+        vehicle->Rb().SetKinematic(true);
+    bot.BotAI()->SetTarget(&own);
+    test.Run("wait 3");
+    constexpr int kFrames = 20;
+    int aimed = 0;
+    for (int frame = 0; frame < kFrames; ++frame) {
+        const float degrees = 3.0f * static_cast<float>(frame);
+        own.GetObject().SetPosition(engine::Quaternion::Euler(0, degrees, 0) * engine::Vector3(0, 301, 60));
+        engine::World::Current().Step(0.1);
+        aimed += bot.BotAI()->BotTargetAimed();
+    }
+    EXPECT_GE(aimed, kFrames - 2);
+}
+
 TEST_F(BotDuel, ABotThatTurnsLeftAndRightOnOneSpotBreaksOut) {
     bot.SetPrimaryFireIsOn(false);
     // Its attacker is always behind it, so it never gets to drive.

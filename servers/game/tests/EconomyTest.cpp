@@ -70,7 +70,7 @@ TEST_F(EconomyTest, EachDaysFirstBattleEarnsOnePrizeAndMissedDaysShortenTheCalen
     PassDays(1);
     Fight();
     EXPECT_EQ(Ask(kTake), 0);
-    EXPECT_EQ(client.Profile()["Tanks"]["1"]["decalId"].ToInt(), 4);
+    EXPECT_EQ(client.Profile()["Tanks"]["1"]["decalId"].ToInt(), 3);
     PassDays(3);
     EXPECT_EQ(Calendar(), "1 0 0") << "the week is over";
 }

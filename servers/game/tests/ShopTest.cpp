@@ -1,3 +1,4 @@
+#include "game/model/SharedRules.h"
 #include "servers/game/tests/GameServerTest.h"
 
 namespace {
@@ -90,6 +91,45 @@ TEST_F(ShopTest, AWeekendHasItsSaleAndASeasonItsSwitch) {
     }
 }
 
+TEST_F(ShopTest, OffersAndWaitsLowerAPriceAndPrizesCanBeWorn) {
+    server->Run([](Call& call) {
+        const Value &paints = call.catalogue.File("paints"), &modules = call.catalogue.File("modules");
+        for (const Value& weekend : call.catalogue.File("sales")["weekends"].Items()) {
+            for (const auto& [offers, kind] :
+                 {std::pair("PatternOffers", "patterns"), {"DecalOffers", "decals"}}) {
+                for (const Value& offer : weekend[offers].Items()) {
+                    for (const Value& price :
+                         FindRecord(paints[kind], offer["id"].ToLong())["pricesToGroups"].Items())
+                        EXPECT_LT(SharedRules::Discounted(price["value"].ToInt(), offer["discount"].ToInt()),
+                                  price["value"].ToInt())
+                            << offers << " " << offer["id"].ToInt();
+                }
+            }
+        }
+
+        std::vector<float> times, prices;
+        for (std::size_t tier = 0; tier < modules["inventionTime"].Size(); ++tier) {
+            times.push_back(modules["inventionTime"][tier].ToFloat());
+            prices.push_back(modules["speedupPrices"][tier].ToFloat());
+        }
+        for (float minutes = 0.5f; minutes < times.back(); minutes += 0.5f)
+            EXPECT_LE(SharedRules::QuickDeliveryPrice(minutes, times, prices),
+                      SharedRules::QuickDeliveryPrice(minutes + 0.5f, times, prices))
+                << minutes;
+
+        const int bonusFrom = call.catalogue.File("economy")["dailyBonus"]["fromLevel"].ToInt();
+        for (const auto& [prizes, level] :
+             {std::pair("DailyBattleBonus/days", bonusFrom), {"WheelOfFortune/sectors", 1}}) {
+            for (const Value& prize : call.catalogue.Rule(prizes).Items()) {
+                const Value camouflage = FindRecord(paints["patterns"], prize["camouflage"]["id"].ToLong()),
+                            decal = FindRecord(paints["decals"], prize["decal"]["id"].ToLong());
+                EXPECT_LE(camouflage["availabilityLevel"].ToInt(), level);
+                EXPECT_LE(decal["availabilityLevel"].ToInt(), level);
+            }
+        }
+    });
+}
+
 TEST_F(ShopTest, ModulesArriveOneAtATimeByWaitingOrForGold) {
     Give(client, "Silver", 1000000);
     for (const char* name : {"", "None", "cannon", "info"})
@@ -103,20 +143,20 @@ TEST_F(ShopTest, ModulesArriveOneAtATimeByWaitingOrForGold) {
     ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);
     EXPECT_EQ(Tank(1)["moduleLevels"]["Cannon"].ToInt(), 1);
 
-    Give(client, "Gold", 1);
+    Give(client, "Gold", 0);
     EXPECT_EQ(Ask("/shop/deliverModule", 1), kTooPoor);
     EXPECT_EQ(Tank(1)["awaitedModule"].ToText(), "Cannon");
-    now += 4.5 * 60;
+    Give(client, "Gold", 1);
     ASSERT_EQ(Ask("/shop/deliverModule", 1), 0);
     EXPECT_EQ(Has("Gold"), 0);
 
-    ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);  // 20 minutes, 5 gold
-    now += 8 * 60 + 1;                                            // it has just become 3 gold
+    ASSERT_EQ(Ask("/shop/buyModule", 1, "module", "Cannon"), 0);  // 20 minutes, 2 gold
+    now += 10 * 60 + 1;                                           // it has just become 1 gold
     Give(client, "Gold", 10);
-    for (const char* price : {"2", "0", "-4"})
+    for (const char* price : {"0", "-4"})
         EXPECT_EQ(Ask("/shop/deliverModule", 1, "price", price), kInvalid) << price;
-    ASSERT_EQ(Ask("/shop/deliverModule", 1, "price", "4"), 0);
-    EXPECT_EQ(Has("Gold"), 6) << "as the button showed";
+    ASSERT_EQ(Ask("/shop/deliverModule", 1, "price", "2"), 0);
+    EXPECT_EQ(Has("Gold"), 8) << "as the button showed";
 
     EXPECT_EQ(
         client.Ask("/shop/buyModule", {{"tankId", "1"}, {"module", "Cannon"}, {"price", "240"}})["error"]

@@ -14,7 +14,13 @@ namespace {
 constexpr const char* kKey = "DailyTasks";
 constexpr int kDeathmatch = 1, kTeam = 2;  // game modes
 
-/// One quest from each group of the catalogue, so that a day's quests differ in kind.
+/// Silver that counts at every level is listed by what it pays for each of them.
+Value RewardFor(const Player& player, const Value& reward) {
+    if (!reward.Has("perLevel")) return reward.Copy();
+    return Price(reward["currency"].ToText(), reward["perLevel"].ToLong() * player.Level());
+}
+
+/// One quest from each group of the catalogue, so that a day's quests differ in kind, effort and pay.
 void Renew(Call& call, Player& player) {
     if (!IsOver(player[kKey]["expirationTime"].ToDouble(), call.now, kLongestDay)) return;
     const auto end = static_cast<std::int64_t>(kDay.EndAfter(call.now));
@@ -28,14 +34,15 @@ void Renew(Call& call, Player& player) {
         if (group[drawn]["action"].ToText() == "BuyModule" && HasAllModules(call, player))
             drawn = (drawn + 1) % group.Size();  // there is none left for him to buy
         const Value& quest = group[drawn];
-        Value vip = quest["reward"].Copy();
+        const Value reward = RewardFor(player, quest["reward"]);
+        Value vip = reward.Copy();
         vip.Set("value", static_cast<std::int64_t>(std::ceil(vip["value"].ToDouble() * vipRatio)));
         tasks.Add(Value::Table({{"action", quest["action"]},
                                 {"amount", quest["amount"]},
                                 {"progress", 0},
                                 {"expirationTime", end},
                                 {"isRewardReceived", false},
-                                {"reward", Value::Table({{"base", quest["reward"].Copy()}, {"vip", vip}})}}));
+                                {"reward", Value::Table({{"base", reward}, {"vip", vip}})}}));
     }
     player.Set(kKey, Value::Table({{"expirationTime", end}, {"isRewardReceived", false}, {"tasks", tasks}}));
 }

@@ -91,6 +91,14 @@ TEST_F(Consumables, SavedSlotsAreCleanedAndToppedUpAndToggle) {
     EXPECT_EQ(Slots(), (Ids{-1, 6, -1}));
 }
 
+TEST_F(Consumables, APrizeIsReadyForTheNextBattle) {
+    test.Run("data economy wheel/weights {\"1\": 1}\nstart");
+    ASSERT_EQ(Slots(), (Ids{1, -1, -1}));
+    Get<IConsumableInventoryPanelController>().Toggle(1);
+    test.Run("tap Offers/Wheel\ntap Spin\nwait Take\ntap Take\nwait no Take");
+    EXPECT_EQ(Slots(), (Ids{4, -1, -1})) << "what he has taken out stays out";
+}
+
 TEST_F(Consumables, ACardFollowsItsPurchaseAndNothingElseIsPaidMeanwhile) {
     test.Run("data economy store/isOpen true\nplayer Silver 400\nplayer Gold 40\nstart");
     ConsumableInfoViewModel &nitro = Card(3), &vipOnly = Card(9);

@@ -22,7 +22,7 @@ Controller::ConsumableInventoryPanelController(ConsumableInventoryModel& invento
       serverDataSource(serverDataSource) {
     ids.fill(EMPTY_ID);
     stockChanges =
-        inventoryModel.ModelChangesStream().Subscribe([this](const std::string&) { UpdatePanelItems(); });
+        inventoryModel.ModelChangesStream().Subscribe([this](const std::string&) { OnStockChanged(); });
     consumablesController.OnConsumableBoughtSuccess.Add(this, &Controller::OnConsumableBought);
     consumablesController.OnConsumableToggled.Add(this, &Controller::Toggle);
     consumableKitsController.OnConsumableKitBoughtSuccess.Add(this, &Controller::AutoFillInventory);
@@ -58,6 +58,18 @@ void Controller::Toggle(int consumableId) {
         *slot = EMPTY_ID;
     else
         AddConsumableId(consumableId);
+    UpdatePanelItems();
+}
+
+void Controller::OnStockChanged() {
+    const auto before = std::exchange(stock, inventoryModel.Items());
+    const auto hasGrown = [&](const ConsumableInventoryItemModel& item) {
+        const auto was = std::ranges::find(*before, item.Id(), &ConsumableInventoryItemModel::Id);
+        return was == before->end() || was->Count < item.Count;
+    };
+    for (const ConsumableInventoryItemModel& item : inventoryModel.Items()) {
+        if (before && hasGrown(item)) OnConsumableBought(item.Id());
+    }
     UpdatePanelItems();
 }
 

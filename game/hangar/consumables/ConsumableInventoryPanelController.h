@@ -8,7 +8,7 @@ class IConsumablesController;
 class IConsumablesModel;
 class IServerDataSource;
 
-/// Lives as long as the application. It restores the slots from the profile, and slots what the player buys.
+/// Lives as long as the application. It restores the slots from the profile, and slots what the player buys or wins.
 class ConsumableInventoryPanelController : public engine::Object,
                                            public engine::Disposable,
                                            public IConsumableInventoryPanelController {
@@ -29,6 +29,8 @@ private:
     static constexpr int EMPTY_ID = -1;
 
     void ProcessProfileData(engine::Value& data);
+    /// Slots what has been added, such as a prize.
+    void OnStockChanged();
     void OnConsumableBought(int consumableId);
     /// Frees the slots of what is not in the stock.
     void RefreshItemsIds();
@@ -43,5 +45,6 @@ private:
     IConsumableKitsController& consumableKitsController;
     ConsumableInventoryPanelModel& panelModel;
     IServerDataSource& serverDataSource;
+    std::optional<std::vector<ConsumableInventoryItemModel>> stock;  // as it was last; none at first
     engine::Subscription stockChanges;
 };

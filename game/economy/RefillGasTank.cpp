@@ -94,7 +94,11 @@ void RefillGasTank::OnBuyFuelClick() {
                              gold = profile->Gold()](Http::IResponse& response) {
         if (hangar) hangar->isWaitingForSaving = false;
         if (!self) return;
-        if (response.HaveErrors()) return Http::ShowError(response, *self->http, *self->messageBox);
+        if (response.HaveErrors()) {
+            // The response may have put the clock right, by which the tank has been full for long.
+            if (!self->profile->IsFullTank()) Http::ShowError(response, *self->http, *self->messageBox);
+            return;
+        }
         self->onBuySuccess();
         self->ReportPurchase(price, gold);
     };

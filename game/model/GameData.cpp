@@ -223,6 +223,7 @@ void GameData::FollowServerTime(double unixSeconds, double age) {
     SetServerTime(unixSeconds);
     timeStamp = unixSeconds - TIME_BUGFIX_1970_SECONDS;
     GameTimerTick();
+    hangar->RefuelByTime(-ahead);  // as the server has
 }
 
 void GameData::InitTime() {

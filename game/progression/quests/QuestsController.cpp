@@ -7,6 +7,7 @@
 #include "game/progression/quests/QuestsOptionsModel.h"
 #include "game/progression/quests/QuestsProfileDataModel.h"
 #include "game/server/ShowError.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/util/CollectionExtensions.h"
 #include "game/util/Conversion.h"
 
@@ -122,8 +123,13 @@ void QuestsController::ReceiveQuestReward(std::optional<int> slotId, std::functi
                                   slotId, AppMetricaWrapper::Events::OtherEvent);
             if (successCallback) successCallback();
         },
-        [self = engine::Handle(this)](Http::IResponse& response) {
-            if (self) Http::ShowErrorUnlessExplained(response, self->http, self->messageBox);
+        [self = engine::Handle(this),
+         day = questsProfileDataModel.ExpirationTime()](Http::IResponse& response) {
+            if (!self) return;
+            if (self->questsProfileDataModel.ExpirationTime() != day)
+                self->messageBox.Show(IMessageBox::Type::Info, Localizer::GetText("msgQuestExpired"));
+            else
+                Http::ShowErrorUnlessExplained(response, self->http, self->messageBox);
         });
 }
 

@@ -94,6 +94,11 @@ TEST_F(AudioTest, OnlyKeepAliveSoundsSurviveSceneLoadsAndReconnects) {
     EXPECT_FALSE(kept);
 }
 
+TEST_F(AudioTest, TheFanfareGoesOnWhileTheBattleLoads) {
+    test.Run("level 5\nstart\nwait 1\ntap Battle\ntap *scnb_vl2_1/ToBattle\nwait scene = scnb_vl2_1");
+    EXPECT_TRUE(IsPlaying("StartBattle"));
+}
+
 TEST_F(AudioTest, ButtonsClickAndTheMixerFollowsTheVolume) {
     test.Run("start\nwait 1");
     struct Recorder {

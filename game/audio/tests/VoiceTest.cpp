@@ -114,6 +114,25 @@ TEST_F(VoiceTest, DisablingTheVoiceRemovesThePack) {
     EXPECT_FALSE(World::Current().Find<VoiceManager>());
 }
 
+TEST_F(VoiceTest, TheCrewFallsSilentInTheBattleInWhichItIsMuted) {
+    Start("English");
+    test.Run("include parts/enter-battle");
+    WaitForPack();
+    for (const bool speaks : {false, true}) {
+        test.Run("press O\ntap BattleSettings/Voice\ntap BattleSettings/Apply");
+        WaitForPack();
+        EXPECT_EQ(World::Current().Find<VoiceManager>() != nullptr, speaks);
+    }
+    test.Run("press O\ntap BattleSettings/Invert\ntap BattleSettings/Apply");
+    EXPECT_FALSE(VoiceSwitcher::IsLoading()) << "nothing else interrupts it";
+}
+
+TEST_F(VoiceTest, TheCommanderReportsTheResult) {
+    test.Run("data options GameData/battleDuration 20\nstart\ninclude parts/enter-battle");
+    test.Run("wait BattleEnd/End within 30\ntap BattleEnd/End\nwait window = AfterBattleStatistic");
+    EXPECT_TRUE(test.Host().RunUntil([] { return IsPlaying("AfterBattleStatistic"); }));
+}
+
 TEST_F(VoiceTest, BothLanguagesSpeakTheSameLines) {
     Start("English");
     const auto linesOf = [&](const std::string& name) {

@@ -3,6 +3,7 @@
 #include "engine/interface/Label.h"
 #include "game/app/Dispatcher.h"
 #include "game/app/Events.h"
+#include "game/app/RoutineHelper.h"
 #include "game/audio/AudioDispatcher.h"
 #include "game/audio/voice/VoiceEventKey.h"
 #include "game/audio/voice/VoiceSwitcher.h"
@@ -56,6 +57,13 @@ ENGINE_MEMBERS(AfterBattleStatistic, engine::Component) {
 
 namespace {
 
+/// The window is often there before the hangar's voice pack.
+engine::Routine AnnounceResult(engine::Handle<AfterBattleStatistic> window) {
+    while (VoiceSwitcher::IsLoading())
+        co_await engine::NextFrame();
+    if (window) Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::AfterBattleStatistic});
+}
+
 constexpr std::string_view kVideoScreen = "afterBattle";
 
 }  // namespace
@@ -69,13 +77,6 @@ void AfterBattleStatistic::OnCreate() {
                                                profile->IsNeededToShowBtnGetDoubleRewardForAdsViewing());
     for (const auto& changer : alphaChangers)
         changer->ChangeColor(profile->IsPlayerVIP());
-}
-
-/// The window is often there before the hangar's voice pack.
-engine::Routine AfterBattleStatistic::AnnounceResult() {
-    while (VoiceSwitcher::IsLoading())
-        co_await engine::NextFrame();
-    Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::AfterBattleStatistic});
 }
 
 void AfterBattleStatistic::ShowOutcome(const BattleResult& result) {
@@ -106,7 +107,7 @@ void AfterBattleStatistic::ShowDeathmatchOutcome(const BattleResult& result) {
         UpdateReward(result.award);
         SetObjectsActivity(winObjects, result.place == 1);
     }
-    StartRoutine(AnnounceResult());
+    RoutineHelper::Play(AnnounceResult(this));
 }
 
 void AfterBattleStatistic::ShowTeamOutcome(const BattleResult& result) {
@@ -119,7 +120,7 @@ void AfterBattleStatistic::ShowTeamOutcome(const BattleResult& result) {
     lblWinLose->SetColor(isWin ? colorTeamModeWin : colorTeamModeDefeat);
     if (!isWin) return;
     if (result.award.Value > 0) UpdateReward(result.award);
-    StartRoutine(AnnounceResult());
+    RoutineHelper::Play(AnnounceResult(this));
 }
 
 void AfterBattleStatistic::UpdateReward(const VQ::Price& price) {

@@ -36,7 +36,6 @@ protected:
     void OnCreate() override;
 
 private:
-    engine::Routine AnnounceResult();
     void ShowOutcome(const BattleResult& result);
     void ShowDeathmatchOutcome(const BattleResult& result);
     void ShowTeamOutcome(const BattleResult& result);

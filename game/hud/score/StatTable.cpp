@@ -21,6 +21,7 @@
 #include "game/services/analytics/AppMetricaWrapper.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/tweens/TweenBase.h"
+#include "game/ui/windows/IMessageBox.h"
 #include "game/ui/windows/ISplashScreen.h"
 #include "game/ui/windows/UIFrame.h"
 #include "game/util/MiscTools.h"
@@ -72,6 +73,7 @@ ENGINE_MEMBERS(StatTable, engine::Component) {
     members.Service(&StatTable::instantiator);
     members.Service(&StatTable::splashScreen);
     members.Service(&StatTable::uiFrame);
+    members.Service(&StatTable::messageBox);
     members.Service(&StatTable::socialSettings);
     members.Service(&StatTable::sceneLauncher);
 }
@@ -270,6 +272,7 @@ void StatTable::OnBuyBonusClick(BonusType bonusType, engine::Button& button) {
     currentBonusPrice =
         static_cast<int>(GameData::BonusPriceIncreaseRatio * static_cast<float>(currentBonusPrice));
     RefreshBonusButtons(false);
+    OfferInstantRespawn();
 
     LogPurchase(sceneLauncher->CurrentMap(), Category::RespawnBonusBuying, Subject::BonusType, bonusType,
                 profile->Level());
@@ -296,6 +299,16 @@ void StatTable::RefreshBonusButtons(bool forceOn) {
 // --- Leaving
 
 void StatTable::OnExitToHangarClick() {
+    if (!profile->IsBattleTutorial()) return StartExitCountdown();
+    messageBox->Show(
+        IMessageBox::Type::Question, Localizer::GetText("lblSkipTutorialConfirm"),
+        [self = engine::Handle(this)](IMessageBox::Answer answer) {
+            if (self && answer == IMessageBox::Answer::Yes && !BattleController::IsBattleFinished())
+                self->StartExitCountdown();
+        });
+}
+
+void StatTable::StartExitCountdown() {
     ShowTable(BattleController::GameStat(), TableState::ExitWaiting);
 }
 

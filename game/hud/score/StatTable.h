@@ -13,6 +13,7 @@
 
 class BattleServer;
 class Counter;
+class IMessageBox;
 class ISceneLauncher;
 class ISocialSettings;
 class ISplashScreen;
@@ -79,6 +80,7 @@ private:
     /// Whether the countdown will end before the battle does.
     bool WillRespawn() const;
     void StopRespawnCounter() { OnStopRespawnCounter(); }
+    void StartExitCountdown();
     void StopExitCountdown();
     void OnExitCounterStop();
     bool IsSandboxRespawnFree() const;
@@ -115,6 +117,7 @@ private:
     engine::Container* instantiator = nullptr;
     ISplashScreen* splashScreen = nullptr;
     UIFrame* uiFrame = nullptr;
+    IMessageBox* messageBox = nullptr;
 
     Dispatcher::Subscriptions subscriptions;
     std::optional<StatTableRows> rows;  // once the room is joined

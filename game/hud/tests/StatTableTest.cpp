@@ -1,3 +1,4 @@
+#include "engine/interface/Selectable.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/hud/score/StatTable.h"
 #include "game/hud/tests/HudTest.h"
@@ -96,6 +97,9 @@ TEST_F(StatTableTest, ARespawnIsPaidOnceAndBonusesGetDearer) {
         wait 1
         expect gold = 4
         tap AfterDeath/Attack
+    )");
+    EXPECT_FALSE(playtest::FindElements("AfterDeath/Respawn").at(0)->Get<engine::Button>()->IsInteractable());
+    test.Run(R"(
         wait no AfterDeath within 10
         expect gold = 0
         wait 22

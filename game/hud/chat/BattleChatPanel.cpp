@@ -111,10 +111,14 @@ void BattleChatPanel::UpdateVisibility() {
 }
 
 BattleChatPanelItem* BattleChatPanel::TakeLine() {
-    for (const auto& item : items) {
-        if (!item->GetObject().IsActive()) return item.Get();
-    }
-    return items.empty() ? nullptr : items.front().Get();
+    if (items.empty()) return nullptr;
+    const auto free =
+        std::ranges::find_if(items, [](const auto& item) { return !item->GetObject().IsActive(); });
+    const auto taken = free == items.end() ? items.begin() : free;
+    std::rotate(taken, taken + 1, items.end());
+    engine::SceneObject& line = items.back()->GetObject();
+    inverseItemsOrder ? line.SetAsFirstChild() : line.SetAsLastChild();
+    return items.back().Get();
 }
 
 void BattleChatPanel::AddItem(const BattleChatPanelItemData& message) {

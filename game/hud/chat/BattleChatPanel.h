@@ -51,7 +51,7 @@ protected:
 
 private:
     void InstantiateItems();
-    /// The first free line, else the first one.
+    /// A free line, else the oldest one. It moves to the end of the list.
     BattleChatPanelItem* TakeLine();
     void OnVisibilityEvent(EventId, EventInfo*) { UpdateVisibility(); }
     void OnBattleChatCommand(EventId, EventInfo* info);
@@ -62,5 +62,5 @@ private:
     std::vector<ShellData> shellsData;
     std::shared_ptr<engine::SpriteAtlas> flagsAtlas;
 
-    std::vector<engine::Handle<BattleChatPanelItem>> items;
+    std::vector<engine::Handle<BattleChatPanelItem>> items;  // the latest last
 };

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/interface/Label.h"
+#include "engine/interface/UIRect.h"
 #include "game/battle/BattleController.h"
 #include "game/vehicle/VehicleController.h"
 #include "game/weapons/DamageEvent.h"
@@ -18,10 +19,26 @@ void AttackDirectionIndicator::Init(VehicleController& attacker, int damage) {
     victimTransform = BattleController::MyVehicle()->Turret();
     attackerTransform = attacker.ShotPoint();
     lblDamage->SetText(std::to_string(damage));
+    PlaceDamage(0);
     GetObject().SetRotation(Quaternion::Identity());
     SetEnabled(true);
     OnFrame();
     GetObject().SetActive(true);
+}
+
+void AttackDirectionIndicator::MakeRoomFor(const AttackDirectionIndicator& newer) {
+    const float kSameSide = std::cos(20 * engine::kRadians);
+    if (this != &newer && !IsAvailable() && Dot(GetObject().Up(), newer.GetObject().Up()) > kSameSide)
+        PlaceDamage(row + 1);
+}
+
+void AttackDirectionIndicator::PlaceDamage(int newRow) {
+    constexpr int kRows = 3;
+    constexpr float kRowDistance = 56;  // the width of three digits, for hits from the left and the right
+    row = newRow;
+    lblDamage->GetObject().SetActive(row < kRows);
+    engine::UIRect::Of(lblDamage->GetObject())
+        ->SetAnchoredPosition({0, static_cast<float>(row) * kRowDistance});
 }
 
 void AttackDirectionIndicator::Hide() {
@@ -76,8 +93,11 @@ void AttackDirectionIndicatorsManager::DetermineAtackDirectrion(EventId, EventIn
         !victim->IsAvailable())
         return;
     VehicleController* const attacker = BattleController::vehicles->TryGetVehicle(report.attackerId);
-    if (attacker && attacker != victim)  // his own mine has no direction
-        GetAvailibleIndicator().Init(*attacker, report.damage);
+    if (!attacker || attacker == victim) return;  // his own mine has no direction
+    AttackDirectionIndicator& latest = GetAvailibleIndicator();
+    latest.Init(*attacker, report.damage);
+    for (const auto& indicator : indicators)
+        indicator->MakeRoomFor(latest);
 }
 
 void AttackDirectionIndicatorsManager::OnMyVehicleRespawned(EventId, EventInfo*) {

@@ -9,6 +9,8 @@ class AttackDirectionIndicator : public engine::Component {
     ENGINE_CLASS(AttackDirectionIndicator)
 public:
     void Init(VehicleController& attacker, int damage);
+    /// Moves the damage outwards if a newer hit from the same side needs its place.
+    void MakeRoomFor(const AttackDirectionIndicator& newer);
     void Hide();
     bool IsAvailable() const;
 
@@ -16,6 +18,9 @@ protected:
     void OnFrame() override;
 
 private:
+    void PlaceDamage(int newRow);
+
+    int row = 0;  // of the damage, from the arrow outwards
     engine::Handle<engine::Label> lblDamage;
     engine::Handle<engine::SceneObject> attackerTransform, victimTransform;  // his muzzle, the own turret
 };

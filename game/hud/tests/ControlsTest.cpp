@@ -1,6 +1,8 @@
 #include "game/app/Events.h"
 #include "game/battle/BattleEvents.h"
+#include "game/hud/BattleSettings.h"
 #include "game/hud/tests/HudTest.h"
+#include "game/settings/Settings.h"
 
 namespace {
 
@@ -34,6 +36,25 @@ TEST_F(ControlsTest, TheBattleSettingsChangeTheKindOfTurretControl) {
     EXPECT_GT(engine::DeltaAngle(0, yaw), 10);
     test.Run("wait 1");
     EXPECT_NEAR(Me().Turret()->LocalEulerAngles().y, yaw, 0.1f) << "the turret rests with the finger";
+}
+
+TEST_F(ControlsTest, ClosingTheBattleSettingsDropsWhatWasNotApplied) {
+    EnterBattle();
+    const auto state = [this] {
+        return std::tuple(Me().ForCam()->LocalPosition().z, BattleSettings::TurretRotationSensitivity(),
+                          test.Host().Get<VQ::Settings>().SoundVolume(),
+                          Find<SettingsForm>().OfDevice().cameraDistance, Texts("Sound/Percent"));
+    };
+    test.Run("press O");
+    const auto before = state();
+    test.Run(R"(
+        drag BattleSettings/Sound/Slider -60 0
+        drag BattleSettings/Distance/Slider -60 0
+        drag BattleSettings/Turret/Slider -60 0
+    )");
+    EXPECT_NE(state(), before);
+    test.Run("press Escape\npress O");
+    EXPECT_EQ(state(), before);
 }
 
 // The setting shrinks the area that takes the swipes, down to half; so that is over twice as large as the screen.

@@ -17,6 +17,7 @@
 #include "game/hud/minimap/MinimapTankIcon.h"
 #include "game/hud/notices/IEPanel.h"
 #include "game/hud/tests/HudTest.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/weapons/DamageEvent.h"
 
 namespace {
@@ -129,6 +130,9 @@ TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {
     test.Run(
         "hit 10\nhit 10\nexpect count:AttackArrow = 2\nexpect count:Map/Attacker = 1\nexpect DamageTint");
     EXPECT_GT(playtest::FindElements("AttackArrow").front()->Up().x, 0.95f);
+    const auto damages = playtest::FindElements("AttackArrow/Damage");
+    ASSERT_EQ(damages.size(), 2u);
+    EXPECT_GT(Distance(damages[0]->Position(), damages[1]->Position()), 40) << "both can be read";
 
     const int botId = Bot(0).PlayerId();
     Dispatcher::Send(EventId::VehicleAvailabilityChanged, AvailabilityEvent{botId, false});
@@ -235,6 +239,16 @@ TEST_F(FeedbackTest, AnEndingEffectDoesNotTakeTheNextOnesCellWithIt) {
     panel.AddCell(Effect(Speed, 30.5f));
     panel.RemoveCell(static_cast<int>(Attack));
     EXPECT_THAT(Texts("Effects/Seconds"), ElementsAre("30"));
+}
+
+TEST_F(FeedbackTest, TheLatestMessagesAreListedInTheirOrder) {
+    EnterBattle("data options GameData/battleChatPanelItemsMaxCount 3");
+    for (const int id : {0, 1, 2, 3, 4}) {
+        Dispatcher::Send(EventId::BattleChatCommand, ChatCommandEvent{Me().PlayerId(), id});
+        test.Run("wait 0.1");
+    }
+    const auto text = [](int id) { return Localizer::GetText(engine::Format("battleChatCommand_{0}", id)); };
+    EXPECT_THAT(Texts("ChatLine/Message"), ElementsAre(text(2), text(3), text(4)));
 }
 
 TEST_F(FeedbackTest, QuickChatIsRateLimitedAndDropsIdsThatAreNoCommands) {

@@ -4,6 +4,7 @@
 #include "game/audio/events/SoundEvents.h"
 #include "game/audio/tests/AudioTest.h"
 #include "game/ports/ISceneLauncher.h"
+#include "game/settings/Settings.h"
 
 using namespace engine;
 
@@ -109,7 +110,7 @@ TEST_F(AudioTest, ButtonsClickAndTheMixerFollowsTheVolume) {
         float gain = 0;
     } recorder;
     test.Host().AfterFrame.Add(&recorder, &Recorder::OnFrame);
-    Audio().SetSFXVolume(0.5f);
+    test.Host().Get<VQ::Settings>().SetSoundVolume(0.5f);
     test.Run("tap Player\nwait 0.2");
     test.Host().AfterFrame.Remove(&recorder, &Recorder::OnFrame);
     EXPECT_NEAR(recorder.gain, 0.5f, 1e-4f);

@@ -45,6 +45,8 @@ TEST_F(AudioTest, MusicFollowsItsPlayListWhileTheAmbienceLoops) {
     EXPECT_TRUE(music.IsPlaying()) << "only the sounds are muted";
     EXPECT_EQ(music.group->Gain(), gain);
     EXPECT_FALSE(IsPlaying("Workshop"));
+    Wait(music.clip->Length());
+    EXPECT_TRUE(test.Host().RunUntil([&] { return music.IsPlaying(); }, 5)) << "the next track, too";
     test.Host().Get<VQ::Settings>().SetSoundVolume(1);
     EXPECT_TRUE(IsPlaying("Workshop"));
 

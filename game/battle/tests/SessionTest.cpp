@@ -183,6 +183,13 @@ TEST_F(SessionTest, TeamsFillEvenlyAndABotMakesWayForAPlayer) {
     const int before = scores.FriendTeamScore();
     test.Run("destroy bot\nwait score > 0");
     EXPECT_GE(scores.FriendTeamScore(), before + Me().Statistics()->score);
+    const auto bots = BattleController::vehicles->GetBotVehicles();
+    const auto enemy =
+        std::ranges::find_if(bots, [](const auto& bot) { return bot->data.teamId != Me().data.teamId; });
+    const int enemiesBefore = scores.EnemyTeamScore();
+    test.Host().Get<ScoreCounter>().ScoreInto(**enemy, 500);
+    test.Run("wait 1");
+    EXPECT_GE(scores.EnemyTeamScore(), enemiesBefore + 500);
 
     test.Run(
         "as ann\nstart\nmode Team\ninclude parts/enter-battle\nas host\nwait bots = 8\nwait 5\nagree "

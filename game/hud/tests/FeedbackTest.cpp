@@ -125,6 +125,8 @@ TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {
     EnterBattle();
     Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{Me().PlayerId(), 1, Me().PlayerId()});
     test.Run("wait 0.1\nexpect no AttackArrow\nexpect no Map/Attacker");  // it was the player's own mine
+    Dispatcher::Send(EventId::VehicleTakesDamage, DamageEvent{Bot(0).PlayerId(), 1, Bot(1).PlayerId()});
+    test.Run("wait 0.1\nexpect no Map/Attacker");  // somebody else was hit
     const engine::SceneObject& turret = *Me().Turret();
     Bot(0).GetObject().SetPosition(turret.Position() + turret.Right() * 60);
     test.Run(

@@ -88,6 +88,23 @@ TEST_F(Combat, ShellsDoNoDamageToTeamMates) {
     }
 }
 
+TEST_F(Combat, ShellsDoMoreDamageToTurretAndBack) {
+    EnterBattle();
+    TankControllerVL& target = AddEnemy(At(0, 0, 30));
+    const auto damageAt = [&](float yaw) {
+        Put(target, At(0, 0, 30), yaw);
+        const int before = target.Armor();
+        EXPECT_TRUE(test.Host().RunUntil([] { return Mine().GetWeapon(ShellType::Usual).IsReloaded(); }));
+        test.Run("press Space\nwait 1");
+        return before - target.Armor();
+    };
+    const int front = damageAt(180);
+    EXPECT_GT(front, 0);
+    EXPECT_GT(damageAt(0), front * 3 / 2) << "the back";
+    AddBlock(At(0, 0.65f, 26), {10, 1.3f, 1});
+    EXPECT_GT(damageAt(180), front * 3 / 2) << "the turret, above a wall";
+}
+
 TEST_F(Combat, AShotThroughTheGunSightHardlyMovesTheView) {
     EnterBattle();
     test.Run("press MouseRight\nwait 1");

@@ -221,6 +221,8 @@ private:
         set(CURLOPT_URL, t.url.c_str());
         set(CURLOPT_PROTOCOLS_STR, "http,https");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        // Game servers are on this machine or in the house, out of a proxy's reach.
+        set(CURLOPT_NOPROXY, "*");
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_QUICK_EXIT, 1L);  // does not wait for a DNS lookup that nobody needs any more
         set(CURLOPT_ERRORBUFFER, t.errorBuffer);

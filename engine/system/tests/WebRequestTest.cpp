@@ -3,6 +3,7 @@
 #include "engine/base/Object.h"
 #include "engine/system/Files.h"
 #include "engine/system/WebRequest.h"
+#include "engine/system/tests/ScopedSetting.h"
 #include "engine/system/tests/TestServer.h"
 
 namespace engine {
@@ -49,6 +50,15 @@ TEST(WebRequest, SendsAFormExactlyAsItIsEncodedForSigning) {
     EXPECT_EQ(request.Header("X-SIGNATURE"), "abc");
     EXPECT_EQ(request.Header("X-None"), "");
     EXPECT_FALSE(request.HasFailed());
+}
+
+TEST(WebRequest, ReachesAServerInTheHouseWhateverProxyTheSystemHas) {
+    TestServer proxy([](Client& client) { client.Answer(503, "no such host"); });
+    const ScopedSetting forHttp("http_proxy", proxy.Url()), forAll("all_proxy", proxy.Url());
+    TestServer server([](Client& client) { client.Answer(200, "welcome"); });
+    auto request = WebRequest::Get(server.Url());
+    Finish(request);
+    EXPECT_EQ(request.Body(), "welcome");
 }
 
 TEST(WebRequest, SendsRawBodiesAndFiles) {

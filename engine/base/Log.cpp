@@ -2,13 +2,16 @@
 
 #include <atomic>
 #include <cstdio>
+#include <ctime>
 #include <exception>
 #include <mutex>
+
+#include "engine/base/LogLine.h"
 
 namespace engine {
 namespace {
 
-std::atomic<bool> toConsole = true;
+std::atomic<bool> toConsole = true, hasTimesOnConsole = false;
 thread_local bool isLoggingException = false;
 
 // Listeners may log themselves, hence recursive.
@@ -25,9 +28,7 @@ Event<LogLevel, std::string_view>& LogListeners() {
 
 void Log(LogLevel level, std::string_view text) {
     if (toConsole) {
-        std::string line;
-        if (level != LogLevel::Info) line = level == LogLevel::Error ? "error: " : "warning: ";
-        line.append(text).append("\n");
+        const std::string line = LogLine(level, text, hasTimesOnConsole) + "\n";
         std::fwrite(line.data(), 1, line.size(), stderr);  // in one call: lines of other threads don't mix
     }
     const std::scoped_lock lock(ListenersLock());
@@ -48,6 +49,22 @@ void RemoveLogListener(const LogListener& listener) {
 
 void SetLogToConsole(bool on) {
     toConsole = on;
+}
+
+void SetLogTimesOnConsole(bool on) {
+    hasTimesOnConsole = on;
+}
+
+std::string LogLine(LogLevel level, std::string_view text, bool withTime) {
+    std::string line;
+    if (withTime) {
+        const std::time_t now = std::time(nullptr);
+        std::tm local;
+        char time[32];
+        line.assign(time, std::strftime(time, sizeof(time), "%F %T%z ", localtime_r(&now, &local)));
+    }
+    if (level != LogLevel::Info) line += level == LogLevel::Error ? "error: " : "warning: ";
+    return line.append(text);
 }
 
 void LogException(std::string_view text) {

@@ -2,6 +2,8 @@
 
 #include <filesystem>
 
+#include "engine/base/LogLine.h"
+
 namespace engine {
 
 LogFile::LogFile(const std::string& path) : path(path) {
@@ -26,8 +28,7 @@ void LogFile::Open() {
 }
 
 void LogFile::Write(LogLevel level, std::string_view text) {
-    const char* prefix = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
-    const std::string line = prefix + StripStyleTags(text) + "\n";
+    const std::string line = LogLine(level, StripStyleTags(text), true) + "\n";
     if (level != LogLevel::Info) std::fputs(line.c_str(), stderr);
     if (!file) return;
     std::fputs(line.c_str(), file);

@@ -8,6 +8,7 @@
 
 #include "engine/base/Lockstep.h"
 #include "engine/base/Log.h"
+#include "engine/base/LogLine.h"
 #include "engine/rooms/RoomServer.h"
 #include "engine/system/Files.h"
 #include "engine/system/LogFile.h"
@@ -81,6 +82,7 @@ int main(int count, char** arguments) {
     options.Add("quiet", "", "logs only problems");
     options.Add("remote-control", "", "(how the soak test starts it)");
     options.Add("help", "", "shows this");
+    engine::SetLogTimesOnConsole(true);
     std::signal(SIGINT, [](int) { isStopped = true; });
     std::signal(SIGTERM, [](int) { isStopped = true; });
     try {

@@ -1,9 +1,10 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "engine/system/Files.h"
 #include "engine/system/LogFile.h"
 
 using namespace engine;
+using testing::MatchesRegex;
 
 TEST(LogFile, TheTerminalGetsOnlyWarningsAndErrorsAndMarkupIsStripped) {
     const TemporaryFolder folder;
@@ -14,9 +15,11 @@ TEST(LogFile, TheTerminalGetsOnlyWarningsAndErrorsAndMarkupIsStripped) {
         LogInfo("<12:00:01> a < b");
         LogWarning("<color=\"green\"><b>low</b></color> fuel");
     }
-    EXPECT_EQ(testing::internal::GetCapturedStderr(), "warning: low fuel\n");
+    const std::string time = "[0-9]{4}-[0-9]{2}-[0-9]{2} [0-9]{2}:[0-9]{2}:[0-9]{2}[+-][0-9]{4} ";
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), MatchesRegex(time + "warning: low fuel\n"));
     const LogFile next(path);
-    EXPECT_EQ(ReadFile(path + ".old"), "<12:00:01> a < b\nwarning: low fuel\n");
+    EXPECT_THAT(ReadFile(path + ".old"),
+                MatchesRegex(time + "<12:00:01> a < b\n" + time + "warning: low fuel\n"));
 
     for (int megabyte = 0; megabyte < 40; ++megabyte)
         LogInfo("{0}", std::string(1024 * 1024, 'x'));

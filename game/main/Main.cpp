@@ -158,7 +158,7 @@ int main(int count, char** arguments) {
     try {
         ProfileFolder profile;
         while (!options.Has("scene")) {  // a scene alone stores nothing
-            const std::string_view problem = profile.Open(options.Get("join"));
+            const std::string_view problem = profile.Open(options.Get("join"), options.Has("host"));
             if (problem.empty()) break;
             if (IsUnattended(options) || !WantsRetry(problem, options)) return 1;
         }

@@ -12,7 +12,8 @@
 #include "engine/system/Preferences.h"
 #include "engine/system/Settings.h"
 #include "engine/system/WebRequest.h"
-#include "game/server/WorldRegion.h"
+#include "game/model/GameData.h"
+#include "game/server/Manager.h"
 
 using namespace engine;
 
@@ -20,21 +21,30 @@ namespace {
 
 const std::string kByAddress = "guest-at-", kByServer = "guest-of-";
 
-/// Folders were named after the host's address once. The key is the hash under which a server knows the device.
-std::map<std::string, std::string> FoldersByDevice() {
-    std::map<std::string, std::string> folders;
+std::string PreferencesIn(const std::string& guestFolder) {
+    return guestFolder + "/data/preferences.json";
+}
+
+/// The preferences with which he may have played on the server before: folders were named after the host's address once, and
+/// servers that the settings name had none, so he may also be known there by the device id of his own game. The key is the hash
+/// under which a server knows the device.
+std::map<std::string, std::string> PreferencesByDevice() {
+    std::vector<std::string> files{JoinPath(DataFolder(), "preferences.json")};
     std::error_code ignored;
     for (const auto& entry : std::filesystem::directory_iterator(DataFolder(), ignored)) {
-        if (!entry.path().filename().string().starts_with(kByAddress)) continue;
+        if (entry.path().filename().string().starts_with(kByAddress))
+            files.push_back(PreferencesIn(entry.path().string()));
+    }
+    std::map<std::string, std::string> byDevice;
+    for (const std::string& file : files) {
         try {
-            const Preferences stored(entry.path().string() + "/data/preferences.json");
-            const std::string device = stored.GetText(Format("GUID_{0}", WorldRegion::Europe));
-            if (!device.empty()) folders[Sha512(device)] = entry.path().string();
+            const std::string device = Preferences(file).GetText(Format("GUID_{0}", WorldRegion::Europe));
+            if (!device.empty()) byDevice[Sha512(device)] = file;
         } catch (const Error& error) {
             LogError("{0}", error.what());
         }
     }
-    return folders;
+    return byDevice;
 }
 
 bool IsId(std::string_view text) {
@@ -43,15 +53,16 @@ bool IsId(std::string_view text) {
 
 }  // namespace
 
-std::optional<std::string> FindGuestFolder(const std::string& host) {
-    const std::map<std::string, std::string> older = FoldersByDevice();
+std::optional<std::string> FindGuestFolder() {
+    const std::string server = Http::Manager::GetServer(GameData::CurInterface(), WorldRegion::Europe)->Url();
+    const std::map<std::string, std::string> older = PreferencesByDevice();
     const std::string key = Setting("authentication_key");
     WebForm form;
     form.Add("time", std::to_string(DateTime::UtcNow().ToUnix()));  // so that no old response fits
-    for (const auto& [device, folder] : older)
+    for (const auto& [device, file] : older)
         form.Add("device", device);
     const std::string signature = Sha512(key + form.Encoded());
-    auto request = WebRequest::Post(Setting("game_server") + "/options/server", form);
+    auto request = WebRequest::Post(server + "/options/server", form);
     request.SetHeader("X-SIGNATURE", signature);
     request.SetTimeouts(3, 5);
     request.Send();
@@ -65,11 +76,12 @@ std::optional<std::string> FindGuestFolder(const std::string& host) {
     const bool isSigned = request.Header("X-SIGNATURE") == Sha512(key + signature + request.Body());
     const Value response = isSigned ? ParseJson(request.Body(), request.Url()) : Value();
     // Another secret or version: the game goes on, to tell the player.
-    if (!IsId(response["server"].ToText())) return JoinPath(DataFolder(), kByAddress + host);
+    if (!IsId(response["server"].ToText()))
+        return JoinPath(DataFolder(), kByAddress + std::string(HostOf(server)));
     const std::string folder = JoinPath(DataFolder(), kByServer + std::string(response["server"].ToText()));
     const auto known = older.find(std::string(response["device"].ToText()));
-    std::error_code failure;
-    if (known != older.end() && !std::filesystem::exists(folder, failure))
-        std::filesystem::rename(known->second, folder, failure);
-    return failure ? known->second : folder;
+    // Copied, since his own game may know him by the same id.
+    if (known != older.end() && !FileExists(PreferencesIn(folder)))
+        Preferences(PreferencesIn(folder)).Adopt(Preferences(known->second), "");
+    return folder;
 }

@@ -14,8 +14,10 @@
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/system/Files.h"
+#include "engine/system/Hash.h"
+#include "engine/system/Preferences.h"
 #include "engine/system/Settings.h"
-#include "game/start/GuestFolder.h"
+#include "game/server/WorldRegion.h"
 
 using namespace engine;
 
@@ -44,16 +46,13 @@ std::string NewKey() {
 
 }  // namespace
 
-bool LocalServers::Join(const std::string& host) {
+void LocalServers::Join(const std::string& host) {
     const auto isNameCharacter = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-'; };
     if (host.empty() || !std::ranges::all_of(host, isNameCharacter))
         throw Error(host + " is not a host name or IPv4 address");
     RequireSharedKey();
     SetForThisRun("VELLOA_GAME_SERVER", Format("http://{0}:{1}", host, kGamePort));
     SetForThisRun("VELLOA_ROOM_SERVERS", Format("local={0}:{1}", host, kRoomPort));
-    const std::optional<std::string> folder = FindGuestFolder(host);
-    if (folder) UseGuestFolder(*folder);
-    return folder.has_value();
 }
 
 LocalServers::LocalServers(Access access) {
@@ -61,6 +60,9 @@ LocalServers::LocalServers(Access access) {
     if (access == Access::Network) RequireSharedKey();
     if (Setting("authentication_key").empty()) SetForThisRun("VELLOA_AUTHENTICATION_KEY", NewKey());
     game = {"home_server", {"--players=" + JoinPath(DataFolder(), "server/players.db")}};
+    if (const std::string device = Preferences::Current().GetText(Format("GUID_{0}", WorldRegion::Europe));
+        !device.empty())
+        game.options.push_back("--owner=" + Sha512(device));
     rooms = {"room_server", {}};
     if (access == Access::Network) {
         for (const auto& [program, port] : {std::pair(&game, kGamePort), {&rooms, kRoomPort}}) {
@@ -194,8 +196,10 @@ void LocalServers::Start(Program& program) {
         kill(program.process, SIGKILL);
         waitpid(program.process, nullptr, 0);
     }
-    const TemporaryFolder folder;
-    const std::string addressFile = folder.Path() + "/address";
+    // Not among the system's temporary files, whose disk may be full.
+    const std::string addressFile = JoinPath(DataFolder(), program.name + ".address");
+    for (const char* ending : {"", ".error"})
+        DeleteFile(addressFile + ending);
     Launch(program, addressFile);
     const auto begin = std::chrono::steady_clock::now();
     while (!FileExists(addressFile)) {
@@ -214,6 +218,7 @@ void LocalServers::Start(Program& program) {
     }
     const std::string listening = ReadFile(addressFile);
     program.address = "127.0.0.1" + listening.substr(listening.rfind(':'));
+    DeleteFile(addressFile);
 }
 
 void LocalServers::Launch(Program& program, const std::string& addressFile) {

@@ -21,9 +21,8 @@ public:
     /// requires the setting "authentication_key"; without it the constructor throws engine::Error.
     enum class Access { ThisMachine, Network };
 
-    /// Connects this run to the servers hosted on that machine, with a separate profile folder so that the player's own is not
-    /// overwritten. False when the host can't be reached now; throws engine::Error without the key.
-    static bool Join(const std::string& host);
+    /// Makes this run use the servers hosted on that machine. Throws engine::Error without the key.
+    static void Join(const std::string& host);
 
     /// Starts them in the background.
     explicit LocalServers(Access access = Access::ThisMachine);

@@ -1,10 +1,14 @@
 #include <cstdlib>
 #include <filesystem>
 #include <gmock/gmock.h>
+#include <thread>
 #include <unistd.h>
 
 #include "engine/system/Preferences.h"
 #include "engine/system/Settings.h"
+#include "game/model/IProfile.h"
+#include "game/start/Application.h"
+#include "game/start/LocalServers.h"
 #include "game/start/ProfileFolder.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/Requests.h"
@@ -21,10 +25,24 @@ protected:
         UseProfileFolder("");
     }
     ~ProfileFolderTest() override {
-        for (const char* variable :
-             {"VELLOA_PROFILE", "VELLOA_GAME_SERVER", "VELLOA_ROOM_SERVERS", "VELLOA_AUTHENTICATION_KEY"})
-            unsetenv(variable);
+        ForgetServers();
+        unsetenv("VELLOA_PROFILE");
         UseProfileFolder("");
+    }
+    static void ForgetServers() {
+        for (const char* variable :
+             {"VELLOA_GAME_SERVER", "VELLOA_ROOM_SERVERS", "VELLOA_AUTHENTICATION_KEY"})
+            unsetenv(variable);
+    }
+
+    /// Another machine: any such address is this one, and other processes use the port at others.
+    const std::string network = Format("127.{0}.{1}.", getpid() / 250 % 250 + 1, getpid() % 250);
+    GameServer Host(const char* players, const char* address) const {
+        return GameServer({.address = network + address,
+                           .port = 5080,
+                           .file = JoinPath(folder.Path(), players),
+                           .catalogue = CATALOGUE,
+                           .key = "secret"});
     }
 
     TemporaryFolder folder;
@@ -63,30 +81,24 @@ TEST_F(ProfileFolderTest, AGuestStaysTheSameWhenTheHostsAddressChanges) {
     // What belongs to him and not to the player goes along, also from an older version.
     WriteFile(JoinPath(DataFolder(), "settings.json"), R"({"authentication_key": "secret"})");
     Preferences(JoinPath(DataFolder(), "preferences.json")).SetFloat("MusicVolume", 0.25f);
-    // Any of these addresses is this machine, and other processes use the port at others.
-    const std::string network = Format("127.{0}.{1}.", getpid() / 250 % 250 + 1, getpid() % 250);
-    const auto host = [&](const char* players, const char* address) {
-        return GameServer({.address = network + address,
-                           .port = 5080,
-                           .file = JoinPath(folder.Path(), players),
-                           .catalogue = CATALOGUE,
-                           .key = "secret"});
-    };
     const auto join = [&](const char* address) {
         ProfileFolder profile;
         EXPECT_EQ(profile.Open(network + address), "");
         EXPECT_EQ(Setting("authentication_key"), "secret");
         EXPECT_EQ(Preferences::OfDevice().GetFloat("MusicVolume"), 0.25f);
+        EXPECT_EQ(Preferences::OfDevice().GetFloat("SoundVolume"), 0.5f);
         return Preferences::Current().GetText("GUID_Europe");
     };
     const auto keepByAddress = [&](const char* address, const std::string& device) {
-        Preferences(Format("{0}/guest-at-{1}{2}/data/preferences.json", DataFolder(), network, address))
-            .SetText("GUID_Europe", device);
+        Preferences stored(
+            Format("{0}/guest-at-{1}{2}/data/preferences.json", DataFolder(), network, address));
+        stored.SetText("GUID_Europe", device);
+        stored.SetFloat("SoundVolume", 0.5f);
     };
     // Older versions named his folder after the address, so he began anew after each change.
     SignedClient guest("", "secret"), beginner("", "secret");
     {
-        GameServer server = host("host.db", "1");
+        GameServer server = Host("host.db", "1");
         guest.url = beginner.url = server.Url();
         ASSERT_TRUE(beginner.Start() && guest.Start());
         server.Run([&](Call& call) { call.PlayerById(guest.player).Set("Experience", 900); });
@@ -95,11 +107,64 @@ TEST_F(ProfileFolderTest, AGuestStaysTheSameWhenTheHostsAddressChanges) {
     keepByAddress("1", beginner.device);
     keepByAddress("4", "of another host");
     {
-        const GameServer server = host("host.db", "1");
+        const GameServer server = Host("host.db", "1");
         EXPECT_EQ(join("1"), guest.device);
     }
-    const GameServer moved = host("host.db", "2"), other = host("other.db", "1");
+    const GameServer moved = Host("host.db", "2"), other = Host("other.db", "1");
     EXPECT_EQ(join("2"), guest.device);
     EXPECT_EQ(join("1"), "") << "another host has got the old address";
     EXPECT_EQ(ProfileFolder().Open(network + "3"), "HostNotFound");
+}
+
+TEST_F(ProfileFolderTest, HeIsTheSameOnEachServerHoweverHeGoesBackAndForth) {
+    // Runs the game until it knows its player, like the main program.
+    const auto play = [](const std::string& host = "") {
+        ProfileFolder profile;
+        EXPECT_EQ(profile.Open(host), "");
+        LocalServers servers;
+        Application game;
+        servers.WaitUntilReady();
+        game.Start();
+        const auto& player = game.Services().Get<IProfile>();
+        for (int frame = 0; frame < 6000 && player.ID() == 0; ++frame) {
+            game.World().Step(0.01);
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        ForgetServers();
+        return player.ID();
+    };
+    const auto nameServer = [&] {
+        setenv("VELLOA_GAME_SERVER", Format("http://{0}1:5080/", network).c_str(), 1);
+        setenv("VELLOA_AUTHENTICATION_KEY", "secret", 1);
+    };
+    const GameServer server = Host("host.db", "1");
+    SignedClient host(server.Url(), "secret");
+    ASSERT_TRUE(host.Start());
+
+    const int own = 1, guest = 2;
+    const std::string ownFolder = DataFolder();
+    EXPECT_EQ(play(), own);
+    const std::string ownDevice = Preferences::Current().GetText("GUID_Europe");
+    nameServer();
+    EXPECT_EQ(play(), guest);
+    const std::string guestFolder = DataFolder();
+    EXPECT_THAT(guestFolder, testing::StartsWith(ownFolder + "/guest-of-"));
+    const std::string guestDevice = Preferences::Current().GetText("GUID_Europe");
+    EXPECT_EQ(play(), own);
+    EXPECT_EQ(Preferences::Current().GetText("GUID_Europe"), ownDevice);
+    setenv("VELLOA_AUTHENTICATION_KEY", "secret", 1);
+    EXPECT_EQ(play(network + "1"), guest);
+
+    // An older version kept one device id for all servers: that of the last one.
+    std::filesystem::remove_all(guestFolder);
+    UseProfileFolder("");
+    Preferences::Current().SetText("GUID_Europe", guestDevice);
+    Preferences::Current().Flush();
+    nameServer();
+    EXPECT_EQ(play(), guest);
+    EXPECT_EQ(play(), own);
+
+    nameServer();
+    EXPECT_EQ(ProfileFolder().Open("", true), "");
+    EXPECT_EQ(DataFolder(), ownFolder) << "who is a host himself plays his own game";
 }

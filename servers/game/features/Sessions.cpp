@@ -51,6 +51,17 @@ std::int64_t FindPlayer(Call& call, std::string& device) {
     return player;
 }
 
+/// The server runs on the players' local network, so its country is theirs. The first one stays, whatever language the shell
+/// speaks that starts the server next: they share a chat.
+std::string Country(const Call& call) {
+    std::string country(call.database.First("SELECT country FROM server")["country"].ToText());
+    if (country.empty()) {
+        country = engine::DeviceLocale().country;
+        call.database.Run("UPDATE server SET country = ?", {country});
+    }
+    return country;
+}
+
 /// POST /options/load {device, SystemInfo, language}
 void Start(Call& call) {
     std::string device(call.form["device"]);
@@ -64,8 +75,7 @@ void Start(Call& call) {
         "(SELECT name FROM sessions WHERE device = ?1 ORDER BY since DESC LIMIT ?2)",
         {HashSecret(device), kSessionsKept});
 
-    // The server runs on the players' local network, so its country is theirs.
-    const std::string country = engine::DeviceLocale().country;
+    const std::string country = Country(call);
     Player& player = call.PlayerById(id);
     player.SetState("country", country);
     player.SetState("language", call.form.Number("language"));
@@ -93,11 +103,19 @@ constexpr const char* kServerId = R"(
     INSERT INTO server VALUES (hex(randomblob(16)));
 )";
 
+/// An older server is where most of its players have been.
+constexpr const char* kCountry = R"(
+    ALTER TABLE server ADD COLUMN country TEXT;
+    UPDATE server SET country = (SELECT json_extract(state, '$.country') FROM players
+                                 GROUP BY 1 ORDER BY count(*) DESC LIMIT 1);
+)";
+constexpr const char* kOwner = "ALTER TABLE server ADD COLUMN owner TEXT";  // see Owner.h
+
 const RegisterFeature sessions({.name = "sessions",
                                 .requests = {{"/options/realtime", Access::Anybody, SendRegion},
                                              {"/options/server", Access::Client, SendServerId},
                                              {"/options/load", Access::Client, Start},
                                              {"/rooms/session", Access::Anybody, CheckSession}},
-                                .migrations = {kServerId}});
+                                .migrations = {kServerId, kCountry, kOwner}});
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include "engine/base/Text.h"
 #include "engine/base/tests/LogRecorder.h"
+#include "engine/system/tests/ScopedSetting.h"
+#include "servers/game/Owner.h"
 #include "servers/game/tests/BadDisk.h"
 
 using testing::HasSubstr;
@@ -419,6 +421,56 @@ TEST_F(GameServerTest, APlayerWithoutAPasswordWaitsOnHisDevice) {
     EXPECT_FALSE(logIn(phone, "fox@example.org")["profileChanges"]["CanLogOut"].ToBool(true));
     EXPECT_EQ(phone.Ask("/player/logout")["error"].ToInt(), 1000) << "he needs his password now";
     EXPECT_EQ(logIn(phone, "owl@example.org")["profile"]["playerId"].ToLong(), recruit);
+}
+
+TEST_F(GameServerTest, TheOwnerOfTheMachineGetsHisPlayerBackWithoutHisDeviceId) {
+    const auto recognize = [&](const std::string& device) {
+        server->Run([&](Call& call) { RecognizeOwner(call, engine::Sha512(device)); });
+    };
+    const auto playerOf = [&](const std::string& device) {
+        SignedClient owner(server->Url());
+        owner.device = device;
+        EXPECT_TRUE(owner.Start());
+        EXPECT_EQ(owner.device, device);
+        return owner.player;
+    };
+    Give(client, "Experience", 900);
+    now += 100;
+    SignedClient guest = NewClient();
+    Give(guest, "Experience", 5000);
+    now += 100;
+    // He has begun anew before his device was recognized.
+    SignedClient recruit = NewClient();
+    const std::int64_t newPlayer = recruit.player;
+    recognize(recruit.device);
+    EXPECT_EQ(playerOf(recruit.device), client.player);
+    ASSERT_TRUE(recruit.Start());
+    EXPECT_EQ(recruit.Ask("/player/logout")["status"].ToInt(), 1);
+    recognize(recruit.device);
+    EXPECT_EQ(playerOf(recruit.device), newPlayer) << "he has chosen the new one";
+
+    recognize("of another server");
+    EXPECT_EQ(playerOf("of another server"), newPlayer);
+}
+
+TEST_F(GameServerTest, ADeviceThatIsStillUsedIsNotTheOwners) {
+    Give(client, "Experience", 900);
+    now += 100;
+    SignedClient owner = NewClient();
+    now += 100;
+    ASSERT_TRUE(client.Start());
+    server->Run([&](Call& call) { RecognizeOwner(call, engine::Sha512(owner.device)); });
+    const std::int64_t before = owner.player;
+    ASSERT_TRUE(owner.Start());
+    EXPECT_EQ(owner.player, before);
+}
+
+TEST_F(GameServerTest, PlayersKeepTheirCountryWhateverStartsTheServer) {
+    const auto country = [&] { return client.Ask("/options/load")["location"]["country_code"].ToText(); };
+    const std::string first(country());
+    const ScopedSetting language("LC_ALL", first == "FR" ? "de_DE.UTF-8" : "fr_FR.UTF-8");
+    Restart();
+    EXPECT_EQ(country(), first);
 }
 
 TEST_F(GameServerTest, WhatOnePlayerAskedForIsNotDoneForTheNext) {

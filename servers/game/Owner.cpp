@@ -6,16 +6,17 @@ using engine::Value;
 
 namespace {
 
-/// Whether it looks as if he had begun anew on `device`: the first one was never used again, and its player has come further.
+/// Whether it looks as if he had begun anew on `device`: the first one was never used again once that player was there, and its
+/// own has come further.
 bool HasBegunAnew(Call& call, const Value& first, std::string_view device) {
     const auto experience = [&](const Value& player) {
         return call.PlayerById(player.ToLong())["Experience"].ToLong();
     };
     const Value own = call.database.First("SELECT player, firstPlayer FROM devices WHERE name = ?", {device});
     const Value isSince = call.database.First(
-        "SELECT (SELECT max(begun) FROM sessions WHERE device = ?) < "
-        "(SELECT min(begun) FROM sessions WHERE device = ?) AS yes",
-        {first["name"], device});
+        "SELECT (SELECT max(since) FROM sessions WHERE device = ?) < "
+        "(SELECT min(value) FROM players, json_each(revisions) WHERE players.id = ?) AS yes",
+        {first["name"], own["player"]});
     return isSince["yes"].ToLong() == 1 && own["player"].ToLong() == own["firstPlayer"].ToLong() &&
            experience(first["player"]) > experience(own["player"]);
 }

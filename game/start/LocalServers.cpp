@@ -36,6 +36,12 @@ void RequireSharedKey() {
         throw Error("to play together, all players set VELLOA_AUTHENTICATION_KEY to the same secret");
 }
 
+/// From the file, since other processes may go on writing it: this one's preferences would stay as they are now.
+std::string StoredDeviceId() {
+    const Preferences stored(JoinPath(DataFolder(), "preferences.json"));
+    return stored.GetText(Format("GUID_{0}", WorldRegion::Europe));
+}
+
 std::string NewKey() {
     std::random_device random;  // the system's unpredictable source
     std::string key;
@@ -60,8 +66,7 @@ LocalServers::LocalServers(Access access) {
     if (access == Access::Network) RequireSharedKey();
     if (Setting("authentication_key").empty()) SetForThisRun("VELLOA_AUTHENTICATION_KEY", NewKey());
     game = {"home_server", {"--players=" + JoinPath(DataFolder(), "server/players.db")}};
-    if (const std::string device = Preferences::Current().GetText(Format("GUID_{0}", WorldRegion::Europe));
-        !device.empty())
+    if (const std::string device = StoredDeviceId(); !device.empty())
         game.options.push_back("--owner=" + Sha512(device));
     rooms = {"room_server", {}};
     if (access == Access::Network) {

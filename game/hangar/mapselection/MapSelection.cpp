@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/Sprite.h"
+#include "engine/input/Devices.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Selectable.h"
 #include "game/battle/connection/RoomInfoManager.h"
@@ -17,6 +18,7 @@
 #include "game/social/platoons/PlatoonsController.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/controls/AdvancedScrollRect.h"
+#include "game/ui/windows/GenericWindowController.h"
 
 using namespace engine;
 
@@ -89,6 +91,9 @@ void MapSelection::OnCreate() {
     mapsScrollView->OnItemFocused.Add(this, &MapSelection::UpdateInvitation);
     for (const GameModeToggles& tab : gameModeTabs)
         tab.toggle->onValueChanged.Add({this, &MapSelection::OnGameModeToggled});
+    // Not when it closes: it comes back from the fuel window with the same list.
+    GetObject().Get<GenericWindowController>()->OnClosedAndRemovedFromHistory.Add(
+        this, &MapSelection::EndPlatoonCreation);
 }
 
 void MapSelection::OnOpen() {
@@ -96,8 +101,21 @@ void MapSelection::OnOpen() {
     CancelAllCalls();
     // A friend may have created one since the hangar started, or does so now.
     CallEvery({platoonsController, &PlatoonsController::GetPlatoonsList}, 0, kPlatoonsInterval);
-    CallLater({this, &MapSelection::MapSelectTimeout}, SelectionSeconds());
+    StartSelectionTime();
     CallLater({this, &MapSelection::Refill}, 0);  // the open event comes before the window is active
+}
+
+void MapSelection::StartSelectionTime() {
+    CancelCall({this, &MapSelection::MapSelectTimeout});
+    CallLater({this, &MapSelection::MapSelectTimeout}, SelectionSeconds());
+}
+
+void MapSelection::OnFrame() {
+    const Devices& devices = Devices::Get();
+    const Mouse& mouse = devices.GetMouse();
+    const bool isIdle = devices.Touches().empty() && devices.TypedInput().empty() &&
+                        mouse.delta == Vector2() && mouse.wheel == Vector2();
+    if (!isIdle) StartSelectionTime();
 }
 
 /// The mode and the platoons may have changed while the window was closed.

@@ -26,7 +26,7 @@ public:
     };
     using Items = std::vector<engine::Handle<MapSelectorItem>>;
 
-    /// Seconds until the window gives up its connection and closes.
+    /// Seconds without input until the window gives up its connection and closes.
     static constexpr float MAP_SELECT_TIMEOUT = 40;
 
     /// The window's open event.
@@ -44,6 +44,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnFrame() override;
     void OnDisable() override;
 
 private:
@@ -53,7 +54,9 @@ private:
     void UpdateGameModeButtons();
     void OnPlayerLevelChanged(EventId, EventInfo*);
     void OnPlatoonsChanged();
+    void StartSelectionTime();
     void MapSelectTimeout() { onTimeOut(); }
+    void EndPlatoonCreation() { platoonCreationMode = false; }
 
     void Refill();
     void Clear();

@@ -335,7 +335,7 @@ void HangarController::OnBackButtonClick() {
     if (!window || window->ScreenId() == UIFrame::IdOf(mainMenu))
         Open(quitGame);
     else if (!window->DisableBackButton())
-        uiFrame->CloseCurrentWindow();
+        uiFrame->GoBack();
 }
 
 void HangarController::QuitGame(IMessageBox::Answer answer) {

@@ -8,6 +8,7 @@ ENGINE_MEMBERS(GenericWindowController, WindowController) {
     members.Field("hidePanelsOnClose", &GenericWindowController::hidePanelsOnClose);
     members.Event("onOpenEvents", &GenericWindowController::OnOpenEvents);
     members.Event("onCloseEvents", &GenericWindowController::OnCloseEvents);
+    members.Event("onBackEvents", &GenericWindowController::onBackEvents);
     members.Service(&GenericWindowController::uiFrame);
     members.OptionalService(&GenericWindowController::hangarController);
     members.Operation("OpenWindow", &GenericWindowController::OpenWindow);
@@ -39,6 +40,11 @@ void GenericWindowController::WhileHiding() {
     for (const UIFrame::Screen& panel : hidePanelsOnClose)
         HidePanel(panel);
     OnCloseEvents();
+}
+bool GenericWindowController::HandleBack() {
+    if (onBackEvents.IsEmpty()) return false;
+    onBackEvents();
+    return true;
 }
 void GenericWindowController::HideAnimationFinished(UIScreenController&) {
     if (!IsInHistory()) OnClosedAndRemovedFromHistory();

@@ -20,6 +20,8 @@ public:
     /// Without confirmation.
     void QuitGame(bool showAds);
 
+    bool HandleBack() override;
+
     engine::ActionList<> OnOpenEvents, OnCloseEvents;
     /// Called after the out transition when the window is not in the history, and when it is destroyed.
     engine::Event<> OnClosedAndRemovedFromHistory;
@@ -33,6 +35,7 @@ protected:
 private:
     void HideAnimationFinished(UIScreenController&);
 
+    engine::ActionList<> onBackEvents;  // instead of closing
     std::vector<UIFrame::Screen> showPanelsOnOpen, hidePanelsOnClose;
     UIFrame* uiFrame = nullptr;
     IHangarController* hangarController = nullptr;

@@ -135,6 +135,11 @@ void UIFrame::CloseCurrentWindow() {
     CloseWindow(CurrentWindow()->ScreenId());
 }
 
+void UIFrame::GoBack() {
+    if (!windowLayer || windowLayer->IsScreenTransitionInProgress() || !CurrentWindow()) return;
+    if (!CurrentWindow()->HandleBack()) CloseCurrentWindow();
+}
+
 void UIFrame::CloseAllWindows() {
     windowLayer->HideAll();
 }

@@ -53,6 +53,8 @@ public:
     void ForceCloseWindow(Screen window);
     /// Does nothing during a transition.
     void CloseCurrentWindow();
+    /// What the back key does to the current window. Does nothing during a transition.
+    void GoBack();
     void CloseAllWindows();
 
     // --- Panels

@@ -94,6 +94,8 @@ public:
     void Show(const WindowProperties* given = nullptr);
     /// Raises CloseRequest; for the window's buttons.
     void UI_Close() { CloseRequest(*this); }
+    /// The window's own answer to the back key; false when it has none, and should close.
+    virtual bool HandleBack() { return false; }
 
 protected:
     virtual void SetProperties(const WindowProperties& given);

@@ -61,6 +61,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnDisable() override { OnOKButtonClick(); }  // else it would come back with its window
 
 private:
     void FillRows(const std::vector<VQ::Models::WeeklyAward>& awards, League league);

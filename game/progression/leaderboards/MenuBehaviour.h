@@ -20,6 +20,7 @@ public:
 
 protected:
     void OnCreate() override { Hide(); }
+    void OnDisable() override { Hide(); }  // else it would come back with its window
     /// Shows the menu below the row's pivot, or above it where it would leave the screen. Switch the entries on and off first.
     void ShowAt(const engine::UIRect& target);
 

@@ -16,6 +16,7 @@
 #include "game/screens/PanelSwitch.h"
 #include "game/server/IManager.h"
 #include "game/social/friends/FriendsScoresPage.h"
+#include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/widgets/controls/AdvancedScrollRect.h"
 #include "game/ui/windows/MessageBox.h"
 #include "game/ui/windows/UIFrame.h"
@@ -116,7 +117,7 @@ void ScoresController::SetActive(bool en) {
 
 void ScoresController::UpdateVisibility(EventId, EventInfo*) {
     box->SetActive(isScoresReceived && !MessageBox::IsShown());
-    noDataHint->SetActive(!isScoresReceived);
+    noDataHint->GetObject().SetActive(!isScoresReceived);
 }
 
 void ScoresController::UpdatePlayer(const VQ::Models::Player& player) {
@@ -126,6 +127,10 @@ void ScoresController::UpdatePlayer(const VQ::Models::Player& player) {
 }
 
 // --- Building the pages
+
+void ScoresController::ScoresFailed() {
+    noDataHint->SetKey("NoData");
+}
 
 engine::Routine ScoresController::ScoresReceived(Value data) {
     if (Leagues::Enabled) data = RegroupByTime(data);

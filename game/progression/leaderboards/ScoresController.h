@@ -8,6 +8,7 @@
 class AdvancedScrollRect;
 class FriendsScoresPage;
 class HangarController;
+class LabelLocalizationAgent;
 class PanelSwitch;
 class ScoresManager;
 class UIFrame;
@@ -36,6 +37,8 @@ public:
 
     /// Builds the pages from the server's "stats", one row per frame, then sends ScoresHighlightedItemsReady.
     engine::Routine ScoresReceived(engine::Value data);
+    /// They couldn't be had; until then the window says that they are loading.
+    void ScoresFailed();
     bool IsScoresReceived() const { return isScoresReceived; }
     /// By time key, then area key. With leagues, each "leaderBoard" is a table of lists by league.
     const engine::Value& ScoresData() const { return scoresData; }
@@ -80,7 +83,8 @@ private:
     engine::Handle<PanelSwitch> topSwitcher, leftSwitcher;  // areas, times
     engine::Handle<::FriendsScoresPage> friendsScores;
     engine::Handle<ScoresMenuBehaviour> playerMenuBehaviour, clanMenuBehaviour;
-    engine::Handle<engine::SceneObject> box, noDataHint;  // the one or the other shows
+    engine::Handle<engine::SceneObject> box;  // the boards, or in their place:
+    engine::Handle<LabelLocalizationAgent> noDataHint;
     engine::Handle<engine::Label> leagueLabel, timerLabel;
     int minPlaceForNextPanelSwitch = 5;  // the last place that counts as the top
 

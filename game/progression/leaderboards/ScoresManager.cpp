@@ -12,6 +12,19 @@ ENGINE_MEMBERS(ScoresManager, engine::Component) {
     members.Service(&ScoresManager::http);
 }
 
+namespace {
+
+/// Empty for a response that holds the leaderboards.
+std::string FaultOf(Http::IResponse& response) {
+    if (response.HaveErrors())
+        return engine::Format("Can't send score to our server. Error: {0}", response.ErrorText());
+    if (!response.Data().Has("stats")) return "Not found 'stats' key in Statistics result";
+    if (!response.Data()["stats"].IsTable()) return "Can't convert 'stats' object to Dictionary";
+    return "";
+}
+
+}  // namespace
+
 void ScoresManager::OnCreate() {
     subscriptions.Add(EventId::AfterHangarInit, {this, &ScoresManager::AfterHangarInit},
                       Dispatcher::HIGHEST_PRIORITY);
@@ -36,12 +49,10 @@ void ScoresManager::SaveScoresToServer() {
 }
 
 void ScoresManager::OnResponse(Http::IResponse& response) {
-    if (response.HaveErrors())
-        return engine::LogWarning("Can't send score to our server. Error: {0}", response.ErrorText());
-    if (!response.Data().Has("stats"))
-        return engine::LogWarning("Not found 'stats' key in Statistics result");
-    if (!response.Data()["stats"].IsTable())
-        return engine::LogWarning("Can't convert 'stats' object to Dictionary");
+    if (const std::string fault = FaultOf(response); !fault.empty()) {
+        if (ScoresController::Instance) ScoresController::Instance->ScoresFailed();
+        return engine::LogWarning("{0}", fault);
+    }
     GameData::weeklyTournamentEndTime =
         response.Prefs().ValueLong("endTime", GameData::weeklyTournamentEndTime);
     building.Stop();

@@ -32,10 +32,10 @@ void AdvancedScrollRect::FocusOn(engine::UIRect& item) {
         return;
     }
     Content()->RebuildLayout();  // the item may have been added in this frame
-    Vector2 target = item.AnchoredPosition();
-    const Vector2 current = -Content()->AnchoredPosition();
-    if (vertical && !horizontal) target.x = current.x;
-    if (horizontal && !vertical) target.y = current.y;
+    const Vector2 view = Viewport()->Size(), size = Content()->Size(), anchor = Content()->AnchorMin();
+    Vector2 target = -Content()->AnchoredPosition();
+    if (horizontal && size.x > view.x) target.x = item.AnchoredPosition().x + (anchor.x - 0.5f) * view.x;
+    if (vertical && size.y > view.y) target.y = item.AnchoredPosition().y + (anchor.y - 0.5f) * view.y;
     currentFocus = item;
     StopMoveRoutine();
     StopMovement();

@@ -2,8 +2,8 @@
 
 #include "engine/interface/ScrollView.h"
 
-/// A scroll view that can scroll smoothly to an item. The item's pivot ends on the content's anchor, or as close as the
-/// content's bounds allow; anchor the content to the middle of the viewport to centre it.
+/// A scroll view that can scroll smoothly to an item. The item's pivot ends in the middle of the viewport, or as close as the
+/// content's bounds allow.
 class AdvancedScrollRect : public engine::ScrollView {
     ENGINE_CLASS(AdvancedScrollRect)
 public:

@@ -12,16 +12,32 @@
 namespace engine {
 namespace {
 
-/// The drag threshold, as a fraction of the screen's height.
-constexpr float kDragThreshold = 0.014f;
+// Fractions of the screen's short side: a phone may be held upright.
+constexpr float kFingerSize = 0.112f, kDragThreshold = 0.014f;
 
 constexpr double kQuickSeconds = 0.6;  // between two presses of a player in a hurry
+
+float ShortSide() {
+    const Vector2 screen = InterfaceLoop::ScreenSize();
+    return std::min(screen.x, screen.y);
+}
 
 /// The control that would take a press on that object; null for mere areas, such as that of a joystick.
 const Selectable* ControlOf(SceneObject* hit) {
     const SceneObject* pressed = Pointer::FindHandler<PointerDownHandler>(hit);
     const Selectable* control = pressed ? pressed->Get<Selectable>() : nullptr;
     return control && control->look != SelectableLook::None ? control : nullptr;
+}
+
+/// The innermost object that takes a drag in that direction, or else the innermost of all.
+SceneObject* DraggedBy(const PointerEvent& event) {
+    SceneObject* const innermost = event.dragged.Get();
+    for (SceneObject* at = innermost; at; at = Pointer::FindHandler<DragHandler>(at->Parent())) {
+        if (std::ranges::all_of(at->GetAll<DragHandler>(),
+                                [&](const DragHandler* handler) { return handler->TakesDrag(event); }))
+            return at;
+    }
+    return innermost;
 }
 
 /// Whether a finger there covers the control, which is smaller than the finger.
@@ -82,7 +98,7 @@ SceneObject* Pointer::TopAt(Vector2 position) {
 }
 
 float Pointer::FingerSize() {
-    return 0.112f * InterfaceLoop::ScreenSize().y;
+    return kFingerSize * ShortSide();
 }
 
 SceneObject* Pointer::TopUnderFinger(Vector2 position) {
@@ -278,9 +294,9 @@ void Pointer::Press(PointerEvent& event) {
 void Pointer::Move(PointerEvent& event) {
     if (!event.dragged) return;
     if (!event.isDragging) {
-        const float threshold = InterfaceLoop::ScreenSize().y * kDragThreshold;
-        if (Distance(event.position, event.pressPosition) < threshold) return;
+        if (Distance(event.position, event.pressPosition) < kDragThreshold * ShortSide()) return;
         event.isDragging = true;
+        event.dragged = DraggedBy(event);
         // A drag of something else than what was pressed (a list by one of its buttons) cancels the press.
         if (event.clickable != event.dragged) event.mayClick = false;
         if (event.pressed && event.pressed != event.dragged) {

@@ -42,8 +42,10 @@ struct PointerUpHandler {
 struct PointerClickHandler {
     virtual void OnPointerClick(PointerEvent& event) = 0;
 };
-/// All three go to the object on which the drag began.
+/// The events go to the object on which the drag began.
 struct DragHandler {
+    /// Whether a drag that begins in this direction is for it; otherwise it goes to an ancestor, if there is one.
+    virtual bool TakesDrag(const PointerEvent& /*event*/) const { return true; }
     virtual void OnBeginDrag(PointerEvent& /*event*/) {}
     virtual void OnDrag(PointerEvent& event) = 0;
     virtual void OnEndDrag(PointerEvent& /*event*/) {}

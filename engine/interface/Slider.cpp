@@ -1,5 +1,7 @@
 #include "engine/interface/Slider.h"
 
+#include <cmath>
+
 ENGINE_MEMBERS(engine::Slider, engine::Selectable) {
     members.Field("value", &Slider::value);
     members.Field("min", &Slider::min);
@@ -92,7 +94,15 @@ void Slider::Follow(const PointerEvent& event) {
 
 void Slider::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    Follow(event);
+    if (!IsSwipePossible(event)) Follow(event);
+}
+bool Slider::IsSwipePossible(const PointerEvent& event) const {
+    return event.id != Devices::kMouseTouch && Pointer::FindHandler<DragHandler>(GetObject().Parent());
+}
+bool Slider::TakesDrag(const PointerEvent& event) const {
+    const Vector2 moved = event.position - event.pressPosition;
+    const bool isAlong = (std::abs(moved.y) > std::abs(moved.x)) == IsVertical(direction);
+    return isAlong || !IsSwipePossible(event);
 }
 void Slider::OnDrag(PointerEvent& event) {
     Follow(event);

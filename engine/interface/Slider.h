@@ -7,8 +7,8 @@ namespace engine {
 
 ENGINE_ENUM(SliderDirection, Right, Left, Up, Down)
 
-/// A value between two others.
-class Slider : public Selectable, public DragHandler {
+/// A value between two others. In a list, a finger sets it by a tap or a swipe along it; other swipes scroll the list.
+class Slider : public Selectable, public PointerClickHandler, public DragHandler {
     ENGINE_CLASS(Slider)
 public:
     ActionList<float> onValueChanged;
@@ -29,6 +29,8 @@ public:
     void SetParts(UIRect* fill, UIRect* handle);
 
     void OnPointerDown(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent& event) override { Follow(event); }
+    bool TakesDrag(const PointerEvent& event) const override;
     void OnDrag(PointerEvent& event) override;
 
 protected:
@@ -38,6 +40,8 @@ private:
     void Set(float newValue, bool notify);
     void Show();
     void Follow(const PointerEvent& event);
+    /// The finger may yet turn out to swipe the list.
+    bool IsSwipePossible(const PointerEvent& event) const;
 
     float value = 0, min = 0, max = 1;
     bool wholeNumbers = false;

@@ -80,6 +80,9 @@ TEST_F(PointerTest, AFingerPressesASmallControlBesideIt) {
     EXPECT_EQ(area.received, "enter down up click leave enter down up click leave ");
     Click({90, 115});
     EXPECT_FALSE(small.IsOn()) << "a mouse is exact";
+    InterfaceLoop::SetScreenSize({500, 1000});  // held upright
+    tap({80, 115});
+    EXPECT_FALSE(small.IsOn());
 }
 
 TEST_F(PointerTest, ListsAllHitsAndForwardsEventsToExactlyOneObject) {

@@ -125,6 +125,20 @@ struct ScrollTest : ScreenTest {
     }
 };
 
+TEST_F(ScrollTest, ASwipeAcrossASliderIsTheLists) {
+    const Slider& slider = AddWidget<Slider>({0, 500, 100, 20}, &content);
+    Frames();
+    Drag({50, 110}, {60, 170});
+    EXPECT_EQ(slider.Value(), 0);
+    EXPECT_GT(content.ScreenRect().y, -360);
+    view.SetVerticalPosition(1);
+    Drag({50, 110}, {75, 120});
+    EXPECT_NEAR(slider.Value(), 0.75f, 0.01);
+    EXPECT_EQ(content.ScreenRect().y, -400);
+    Drag({20, 110}, {20, 110});
+    EXPECT_NEAR(slider.Value(), 0.2f, 0.01) << "a tap";
+}
+
 TEST_F(ScrollTest, CountsFromTheBottom) {
     EXPECT_FLOAT_EQ(view.VerticalPosition(), 1);
     view.SetVerticalPosition(0);

@@ -19,6 +19,7 @@ ENGINE_MEMBERS(BattleSettings, engine::Component) {
     members.Required("form", &Self::form);
     members.Field("turretRotationSensitivitySlider", &Self::turretRotationSensitivitySlider);
     members.Required("disableVoiceToggle", &Self::disableVoiceToggle);
+    members.Required("turretButton", &Self::turretButton);
     members.Field("turretControlTypeToggle", &Self::turretControlTypeToggle);
     members.Service(&Self::cameraSettings);
     members.Service(&Self::profile);
@@ -45,6 +46,7 @@ void BattleSettings::ShowStoredValues() {
         stored.GetFloat(Defaults::TURRET_SENSITIVITY_PREFS_KEY, DEFAULT_TURRET_ROTATION_SENSITIVITY));
     form->Load();
     disableVoiceToggle->SetActive(VoiceSwitcher::IsCurrentLanguageAvailable());
+    turretButton->SetActive(!profile->MouseControlledCamera());
     if (!turretControlTypeToggle) return;
     const auto type = static_cast<VQ::Settings::TypeJoystick>(stored.GetInt(Defaults::TURRET_TYPE_PREFS_KEY));
     turretControlTypeToggle->SetOn(type == VQ::Settings::TypeJoystick::Speed);

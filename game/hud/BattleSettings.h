@@ -42,6 +42,7 @@ private:
     engine::Handle<SettingsForm> form;
     engine::Handle<engine::Slider> turretRotationSensitivitySlider;
     engine::Handle<engine::SceneObject> disableVoiceToggle;
+    engine::Handle<engine::SceneObject> turretButton;        // the option; pointless while the mouse aims
     engine::Handle<engine::Toggle> turretControlTypeToggle;  // optional; on is TypeJoystick::Speed
 
     IRegularMotionCameraSettings* cameraSettings = nullptr;

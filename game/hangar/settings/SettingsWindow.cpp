@@ -7,9 +7,11 @@
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/ports/IBankServiceCoordinator.h"
+#include "game/ports/ISocialSettings.h"
 #include "game/server/Manager.h"
 #include "game/services/analytics/AnalyticsWrapper.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
+#include "game/services/push/PushClient.h"
 #include "game/settings/Settings.h"
 #include "game/ui/input/KeyNames.h"
 #include "game/ui/input/KeymapActions.h"
@@ -31,6 +33,9 @@ ENGINE_MEMBERS(SettingsWindow, engine::Component) {
     members.Required("form", &Self::form);
     members.Required("voiceDisabled", &Self::voiceDisabled);
     members.Field("flagOptions", &Self::flagOptions);
+    members.Field("avatarOptions", &Self::avatarOptions);
+    members.Field("pushOptions", &Self::pushOptions);
+    members.Required("turretButton", &Self::turretButton);
     members.Field("mobileOnly", &Self::mobileOnly);
     members.Field("standaloneOnly", &Self::standaloneOnly);
     members.Required("mouseHelp", &Self::mouseHelp);
@@ -41,6 +46,8 @@ ENGINE_MEMBERS(SettingsWindow, engine::Component) {
     members.Service(&Self::settings);
     members.Service(&Self::bankServiceCoordinator);
     members.Service(&Self::localizer);
+    members.OptionalService(&Self::pushClient);
+    members.Service(&Self::socialSettings);
     members.Service(&Self::messageBox);
     members.Service(&Self::http);
 
@@ -84,10 +91,16 @@ void SettingsWindow::OnCreate() {
 void SettingsWindow::Init() {
     MiscTools::SetObjectsActivity(mobileOnly, GameData::IsMobilePlatform());
     MiscTools::SetObjectsActivity(standaloneOnly, !GameData::IsMobilePlatform());
+    MiscTools::SetObjectsActivity(pushOptions, GameData::IsMobilePlatform() && pushClient);
     settings->SetQuality();
+    AvatarOption& shown = profile->Settings().avatarOption;
     if (!GameData::countryFlagsIsOn) {
         MiscTools::SetObjectsActivity(flagOptions, false);
-        profile->Settings().avatarOption = AvatarOption::ShowOnlyAvatars;
+        shown = AvatarOption::ShowOnlyAvatars;
+    } else if (socialSettings->AvailableSocialServices().empty()) {
+        MiscTools::SetObjectsActivity(avatarOptions, false);
+        if (shown == AvatarOption::ShowEverything) shown = AvatarOption::ShowOnlyFlags;
+        if (shown == AvatarOption::ShowOnlyAvatars) shown = AvatarOption::ShowNothing;
     }
     ProfileChanged();
 }
@@ -116,6 +129,7 @@ void SettingsWindow::UpdateMouseHelp() {
 
 void SettingsWindow::ShowMouseHelp(bool aimsWithMouse) {
     using namespace KeymapActions;
+    turretButton->SetActive(GameData::IsMobilePlatform() || !aimsWithMouse);
     const auto& input = engine::InputPlayer::Get();
     mouseHelp->SetText(
         aimsWithMouse

@@ -12,6 +12,8 @@ class IBankServiceCoordinator;
 class ILocalizer;
 class IMessageBox;
 class IProfile;
+class IPushClient;
+class ISocialSettings;
 class PriceRenderer;
 namespace Http {
 class IResponse;
@@ -35,7 +37,7 @@ public:
 
     /// Moves through the languages by that many steps, wrapping around.
     void ChangeLanguage(int step);
-    /// What the mouse does in a battle, by the option to aim with it.
+    /// What the mouse does in a battle, by the option to aim with it; that needs no button for the turret.
     void ShowMouseHelp(bool aimsWithMouse);
     /// After the player may have changed the keys that it names.
     void UpdateMouseHelp();
@@ -70,6 +72,9 @@ private:
     engine::Handle<SettingsForm> form;
     engine::Handle<engine::SceneObject> voiceDisabled;  // its row
     ObjectList flagOptions;                             // pointless when the server shows no country flags
+    ObjectList avatarOptions;  // ... without social networks, which players have them from
+    ObjectList pushOptions;    // ... without reminders
+    engine::Handle<engine::SceneObject> turretButton;
     /// Parts of the window for one kind of device, such as the tabs for keys and for touch.
     ObjectList mobileOnly, standaloneOnly;
     engine::ActionList<> onSettingsSubmit;
@@ -79,6 +84,8 @@ private:
     VQ::Settings* settings = nullptr;
     IBankServiceCoordinator* bankServiceCoordinator = nullptr;
     ILocalizer* localizer = nullptr;
+    IPushClient* pushClient = nullptr;
+    ISocialSettings* socialSettings = nullptr;
     IMessageBox* messageBox = nullptr;
     Http::Manager* http = nullptr;
 

@@ -4,9 +4,12 @@
 #include "engine/interface/Selectable.h"
 #include "engine/interface/UIImage.h"
 #include "game/hud/score/StatTable.h"
+#include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/records/Player.h"
 #include "game/ports/IFriendsManager.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/IMessageBox.h"
 
 ENGINE_MEMBERS(StatTableRow, engine::Component) {
     members.Required("lblRank", &StatTableRow::lblRank);
@@ -26,6 +29,7 @@ ENGINE_MEMBERS(StatTableRow, engine::Component) {
     members.Field("objectsToColor", &StatTableRow::objectsToColor);
     members.Service(&StatTableRow::profile);
     members.Service(&StatTableRow::friendsManager);
+    members.Service(&StatTableRow::messageBox);
 }
 
 void StatTableRow::OnCreate() {
@@ -90,6 +94,15 @@ void StatTableRow::SetupInterlacedBackgrounds(int position) {
 }
 
 void StatTableRow::OnAddToFriendsClick() {
+    if (!GameData::IsMobilePlatform()) return AddToFriends();
+    // The rows are lower than a finger is wide, so it may have been the neighbour's button.
+    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("lblAskFriendRequest", PlayerName()),
+                     [self = engine::Handle(this)](IMessageBox::Answer answer) {
+                         if (self && answer == IMessageBox::Answer::Yes) self->AddToFriends();
+                     });
+}
+
+void StatTableRow::AddToFriends() {
     btnAddToFriends->GetObject().SetActive(false);
     // Confirmed like a player, so that bots can't be told apart.
     if (IsBot) return friendsManager->ConfirmRequest(PlayerName());

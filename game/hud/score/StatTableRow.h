@@ -6,6 +6,7 @@
 #include "game/hud/Widgets.h"
 
 class IFriendsManager;
+class IMessageBox;
 
 /// One player in the score table.
 class StatTableRow : public engine::Component {
@@ -36,6 +37,8 @@ protected:
     void OnEnable() override;
 
 private:
+    void AddToFriends();
+
     engine::Handle<engine::Label> lblRank, lblPlayerName, lblClanName, lblScore, lblKills, lblDeaths;
     engine::Handle<engine::SceneObject> vipIcon, killerIcon;
     engine::Handle<engine::UIImage> imgFlag;
@@ -46,5 +49,6 @@ private:
 
     IProfile* profile = nullptr;
     IFriendsManager* friendsManager = nullptr;
+    IMessageBox* messageBox = nullptr;
     engine::Color backgroundColor;  // of the template
 };

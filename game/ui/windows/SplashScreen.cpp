@@ -51,7 +51,11 @@ void SplashScreen::SetActive(bool show, std::string_view advice) {
     GetObject().SetActive(show || IsAdviceBeingRead());
     if (!show && IsAdviceBeingRead()) StartRoutine(EndAdvice());
     if (currentSplash) currentSplash->DestroyNow();
-    if (show) CreateRandomSplash();
+    if (!show) return;
+    CreateRandomSplash();
+    // Else it would begin with the progress of the last time.
+    downloadBundlesProgressBar->GetObject().SetActive(false);
+    downloadBundlesProgressText->SetText("");
 }
 
 bool SplashScreen::IsAdviceBeingRead() const {

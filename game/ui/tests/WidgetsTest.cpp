@@ -213,10 +213,33 @@ TEST_F(WidgetsTest, BarsFinishTheirAnimations) {
     EXPECT_FLOAT_EQ(At<UIRect>("Up").AnchorMax().x, 0.5f);
     EXPECT_EQ(At<Label>("Delta").GetText() + At<Label>("Value").GetText(), "+ 1050 mm");
 
+    comparison.SetValues(40, 50, 100, 80);
+    EXPECT_EQ(At<Label>("Delta").GetText(), "+ 10") << "not counted again";
     comparison.SetValues(40, 10, 100, 80);
     comparison.SetValues(40, 40, 100, 80);  // ends the animation that has just begun
     Run(0.1f);
     EXPECT_TRUE(!IsShown("Up") && !IsShown("Down") && !IsShown("Delta"));
+}
+
+TEST_F(WidgetsTest, AListCentresItsItem) {
+    Place(R"({"size": [100, 300], "components": {"AdvancedScrollRect": {"content": "Content"}}, "children": [
+        {"name": "Content", "anchor": "TopEdge", "size": [0, 1000], "children": [
+            {"name": "First", "anchor": "TopEdge", "size": [0, 50]}, {"name": "Middle", "anchor": "TopEdge", "at": [0, -480], "size": [0, 40]}]}]})");
+    auto& list = At<AdvancedScrollRect>();
+    const auto heightOf = [&](std::string_view item) {
+        return At<UIRect>(item).GetObject().Position().y - list.GetObject().Position().y;
+    };
+    Run(2 * kFrame);
+    list.FocusOn(At<UIRect>("Content/Middle"));
+    Run(3);
+    EXPECT_NEAR(heightOf("Content/Middle"), 0, 1);
+    list.FocusOn(At<UIRect>("Content/First"));
+    Run(3);
+    EXPECT_NEAR(heightOf("Content"), 150, 1) << "its top is the end";
+    At<UIRect>("Content").SetHeight(200);
+    list.FocusOn(At<UIRect>("Content/Middle"));
+    Run(2 * kFrame);
+    EXPECT_NEAR(heightOf("Content"), 150, 1) << "a short list stays";
 }
 
 TEST_F(WidgetsTest, TweensReachTheirTargets) {

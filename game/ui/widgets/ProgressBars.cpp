@@ -88,7 +88,7 @@ void SimpleDeltaProgressBar::SetValues(float primaryValue, float secondaryValue,
     lblValue->SetText(NumberText(RoundToDigits(secondaryValue, decimalDigits)) + valueSuffix);
     const float scale = std::max(primaryMax, secondaryMax);
     SetProgress(IsNearZero(scale) ? 0 : primaryValue / scale);
-    targetDeltaValue = secondaryValue - primaryValue;
+    const float before = std::exchange(targetDeltaValue, secondaryValue - primaryValue);
     targetDeltaSize = IsNearZero(scale) ? 0 : targetDeltaValue / scale;
 
     const bool differs = !IsNearZero(targetDeltaValue), isGain = targetDeltaValue > 0;
@@ -100,8 +100,10 @@ void SimpleDeltaProgressBar::SetValues(float primaryValue, float secondaryValue,
 
     activeImage = isGain ? positiveRect : negativeRect;
     lblDelta->SetColor(isGain ? lblPositiveColor : lblNegativeColor);
-    shownFraction = 0;
-    ShowEffect(false);
+    if (targetDeltaValue != before) {  // else it is on display already
+        shownFraction = 0;
+        ShowEffect(false);
+    }
     ShowDelta();
 }
 

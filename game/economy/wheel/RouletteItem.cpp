@@ -1,6 +1,7 @@
 #include "game/economy/wheel/RouletteItem.h"
 
 #include "engine/base/Log.h"
+#include "game/ui/localization/Localizer.h"
 #include "game/ui/widgets/state/BgChanger.h"
 
 using namespace engine;
@@ -17,7 +18,8 @@ void RouletteItem::Initialize(const RoulettItemInfo& info, const std::shared_ptr
     GetObject().SetName(Format("Item_{0:00}", info.sector));
     GetObject().SetLocalRotation(Quaternion::Euler({0, 0, kSectorAngle - AngleOffset()}));
     bgChanger->SetBg(std::string(NameOf(info.bgType)));
-    lblAmount->SetText(info.entity->Text());
+    ShowAmount();
+    Localizer::TextsChanged.Add(this, &RouletteItem::ShowAmount);  // it may name hours
     image->SetSprite(sprite);
     image->GetObject().SetActive(sprite != nullptr);
     if (!sprite) LogError("Sprite {0} not found in Atlases", info.entity->Sprite().SpriteName);

@@ -23,6 +23,8 @@ protected:
     void OnLateFrame() override;
 
 private:
+    void ShowAmount() { lblAmount->SetText(data.entity->Text()); }
+
     engine::Handle<engine::UIImage> image;
     engine::Handle<engine::Label> lblAmount;
     engine::Handle<engine::SceneObject> upright;  // holds both; it stays level while the wheel turns

@@ -314,7 +314,7 @@ Routine ChatController::Merge(Value data, ChatRoom receivedForRoom) {
     for (const auto& [kind, room] : chat.Rooms) {
         room->type = kind;
         if (ChatPage* page = TryGetChatPage(kind)) {
-            if (page == CurrentChatPage()) page->roomModel = room;
+            page->roomModel = room;
             if (kind == ChatRoom::Country) co_await MergeCountry(*page, *room);
             if (kind == ChatRoom::Clan) co_await MergeClan(*page, *room);
             if (kind == ChatRoom::Friends) co_await MergeFriends(*page, *room);

@@ -35,7 +35,7 @@ public:
     int RowsCreatedInThisFrame() const;
 
     VQ::Models::ChatRoom room = VQ::Models::ChatRoom::Country;
-    std::shared_ptr<VQ::Models::Room> roomModel;  // the last that arrived while this page was shown
+    std::shared_ptr<VQ::Models::Room> roomModel;  // the last that arrived
 
 protected:
     bool IsReady() const { return isInit; }

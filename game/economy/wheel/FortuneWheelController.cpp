@@ -52,8 +52,9 @@ void FortuneWheelController::RefreshTimeout() {
 
 bool FortuneWheelController::IsNewDaySinceLastSpin() const {
     const auto lastSpin = DateTime::Parse(prefs->LoadPrefs(Key("LastTimeSpin"), std::string()));
-    const auto day = [](DateTime time) { return std::floor(time.ToUnix() / Clock::DAY_SECONDS); };
-    return lastSpin && day(GameData::CurrentDateTime()) > day(lastSpin->WithKind(DateTime::Kind::Utc));
+    const double dayBegan =
+        profile->NextDayServerTime() - Clock::DAY_SECONDS - GameData::TIME_BUGFIX_1970_SECONDS;
+    return lastSpin && lastSpin->WithKind(DateTime::Kind::Utc).ToUnix() < dayBegan;
 }
 
 // --- Time in the foreground

@@ -27,7 +27,7 @@ public:
     void OnSpun();
     /// The wait in the game becomes what is left of the server's.
     void RefreshTimeout();
-    /// Days are counted in UTC.
+    /// By the server's days.
     bool IsNewDaySinceLastSpin() const;
 
 protected:

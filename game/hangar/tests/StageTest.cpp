@@ -67,7 +67,6 @@ TEST_F(StageTest, ADeliveredModuleShowsOnTheModelOfItsOwnVehicleOnly) {
 
 TEST_F(StageTest, APrizeIsPutOnAndNewsOfTheVehicleEndNoTrial) {
     test.Run(R"(
-        level 3
         data economy wheel/weights {"3": 1}
         start
         tap Offers/Wheel
@@ -77,7 +76,7 @@ TEST_F(StageTest, APrizeIsPutOnAndNewsOfTheVehicleEndNoTrial) {
         tap Close
         wait 0.5
     )");
-    EXPECT_EQ(Vehicle().Bodykit()->CurrentCamoId(), 4);
+    EXPECT_EQ(Vehicle().Bodykit()->CurrentCamoId(), 11);
     test.Run("tap Camouflage\nexpect Renting\ntap Back");
 
     test.Run("restart\ntap Camouflage\ntap btnBodykit_2\nwait 0.5");

@@ -26,11 +26,14 @@ constexpr double kKept = 7 * 24;  // hours for which a decal lasts, at least, th
 constexpr int kDefeat = 100;      // the place that a client reports
 constexpr const char* kModes[] = {"Deathmatch", "Team"};  // in turn
 
-/// What a battle brings: the columns of careers.txt after the mode, the skill, the tank and the stage of its modules (none,
-/// level 3 of each, level 5). The place is that among all ten, the lead that of his team.
+/// What a battle brings: the columns of careers.txt after the mode, the skill, the tank and its stage. The place is that among
+/// all ten, the lead that of his team.
 enum Figure { Damage, Kills, Place, Silver, Gold, Lead };
 constexpr std::size_t kFigures = 6;
 using Fight = std::valarray<double>;
+
+/// The modules and the battles that a tank has had. Enemies get stronger after the 60th battle.
+enum Stage { New, Level3, Level3After60, Level5 };
 
 /// The battles that players of one skill have fought.
 class Fights {
@@ -118,7 +121,8 @@ protected:
         }
     }
 
-    Value me;  // the profile
+    Value me;          // the profile
+    int keptTank = 0;  // the one in which he stays; 0 for none
 
 private:
     void BeginEvening() {
@@ -157,6 +161,7 @@ private:
     }
     /// The best one that he may have, if it is better than his.
     bool BuyTank() {
+        if (me["CurrentTank"].ToInt() == keptTank) return false;
         const Value& tanks = catalogue["tanks"];
         for (std::size_t i = tanks.Size(); i-- > 0 && tanks[i]["id"] != me["CurrentTank"];) {
             const Value& tank = tanks[i];
@@ -259,10 +264,11 @@ private:
     /// Between the figures for no modules, for level 3 of each, and for all.
     Fight Expected(const char* mode) const {
         const double levels = Modules() / 5.0;
-        const int stage = levels < 3 ? 0 : 1;
-        const double share = stage == 0 ? levels / 3 : (levels - 3) / 2;
+        const Stage level3 = Tank()["battlesCount"].ToInt() < 60 ? Level3 : Level3After60;
+        const auto [from, to] = levels < 3 ? std::pair(New, level3) : std::pair(level3, Level5);
+        const double share = levels < 3 ? levels / 3 : (levels - 3) / 2;
         const int tank = me["CurrentTank"].ToInt();
-        return fights->Mean(mode, tank, stage) * (1 - share) + fights->Mean(mode, tank, stage + 1) * share;
+        return fights->Mean(mode, tank, from) * (1 - share) + fights->Mean(mode, tank, to) * share;
     }
 
     int Level() const { return std::max(SharedRules::LevelForExperience(me["Experience"].ToLong()), 1); }
@@ -327,6 +333,19 @@ TEST_F(Career, AnAveragePlayerAlwaysHasANextGoal) {
 TEST_F(Career, AWeakPlayerIsNeverStuck) {
     Live("weak", 30);
     EXPECT_LE(LongestWait(), 3);
+    ExpectPlaces(5, 7);
+}
+
+/// The matchmaker's rules go by his battles in it, and its modules come slowly.
+TEST_F(Career, WhoStaysInOneTankIsNotThrownBack) {
+    keptTank = 1;
+    Live("average", 30);
+    ExpectPlaces(2, 5);
+}
+
+TEST_F(Career, AWeakPlayerWhoStaysInOneTankIsNotThrownBack) {
+    keptTank = 1;
+    Live("weak", 30);
     ExpectPlaces(5, 7);
 }
 

@@ -204,9 +204,10 @@ void Graphics::WaitForNextFrame(int limit) {
     state->isLoading ? std::this_thread::sleep_for(kLoadingStep) : state->pacer->Wait(limit);
 }
 void Graphics::DrawDueFrame() {
-    constexpr std::chrono::milliseconds kLoadingInterval(16);
+    // Where the processor draws, a frame of the loading screen costs it as much as several steps of loading.
+    const std::chrono::milliseconds interval(Gl::isSoftware ? 60 : 16);
     const auto now = std::chrono::steady_clock::now();
-    if (state->isLoading && now - state->lastDrawn < kLoadingInterval) return;
+    if (state->isLoading && now - state->lastDrawn < interval) return;
     state->lastDrawn = now;
     DrawFrame();
 }

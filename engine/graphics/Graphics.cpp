@@ -236,6 +236,10 @@ void Graphics::DrawFrame() {
     SubmitCommands();
 }
 
+void Graphics::SkipCoveredCameras() {
+    SceneDrawer::Get().isWindowCovered = true;
+}
+
 Image Graphics::Screenshot() const {
     Image image = state->screen->Pixels();
     for (Color32& pixel : image.pixels)

@@ -88,6 +88,9 @@ public:
     /// Draws the current world once and writes it as a PNG or JPEG file. Throws when it cannot be written.
     void SaveScreenshot(const std::string& path);
 
+    /// Leaves out the cameras that draw to the window in this frame, because the interface will cover all of it. Call it from
+    /// Camera::BeginFrame.
+    void SkipCoveredCameras();
     /// Raised after all cameras, for Shapes::Draw to add the interface. Handlers may be added before a
     /// Graphics exists.
     static Event<> DrawingOverlay;

@@ -51,6 +51,7 @@ void SceneDrawer::BeginFrame() {
 
 void SceneDrawer::DrawFrame(RenderTarget& screen) {
     BeginFrame();
+    isWindowCovered = false;
     Camera::BeginFrame();
     std::vector<Camera*>& cameras = RenderList::Get().cameras;
     // Cameras that render to textures come first, since others may sample those; grouped by target.
@@ -72,6 +73,10 @@ void SceneDrawer::DrawFrame(RenderTarget& screen) {
     for (std::size_t i = 0; i < order.size(); ++i) {
         Camera* camera = order[i].Get();
         if (!camera || !camera->IsRunning()) continue;
+        if (isWindowCovered && !camera->target) {
+            camera->queuedMeshes.clear();
+            continue;
+        }
         RenderTarget& target = camera->target ? *camera->target : screen;
         DrawCamera(*camera, target, !isStacked(i), !isStacked(i + 1));
     }
@@ -90,6 +95,8 @@ void SceneDrawer::EndFrame() {
     std::vector<Renderer*>& renderers = RenderList::Get().renderers;
     for (std::size_t i = 0; i < renderers.size(); ++i) {
         Renderer& renderer = *renderers[i];
+        // What is covered for a while goes on as before, so that the scene is complete when it shows again.
+        if (isWindowCovered && renderer.visible) renderer.seen = true;
         if (renderer.visible == renderer.seen) {
             renderer.seen = false;
             continue;

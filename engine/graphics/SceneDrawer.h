@@ -28,6 +28,7 @@ public:
 
     static constexpr int kDefaultQuality = 3;
     int qualityLevel = kDefaultQuality;
+    bool isWindowCovered = false;  // in this frame, see Graphics::SkipCoveredCameras
     std::vector<RenderPass*> passes;
     BatchDrawer batches;
 

@@ -1,6 +1,7 @@
 #include "engine/interface/Graphic.h"
 
 #include "engine/graphics/Material.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/GlyphAtlas.h"
 #include "engine/interface/InterfaceLoop.h"
 #include "engine/interface/Tween.h"
@@ -76,6 +77,25 @@ void Graphic::SetMaterial(std::shared_ptr<Material> value) {
     if (value == material) return;
     material = std::move(value);
     InterfaceLoop::MarkTree();  // materials decide the batches
+}
+
+bool Graphic::CoversScreen() const {
+    if (!IsRunning() || material || DrawnColor().a < 255) return false;
+    bool countsGroups = true;
+    for (const SceneObject* at = &GetObject(); at; at = at->Parent()) {
+        const UIRect* above = UIRect::Of(*at);
+        if (!above) continue;
+        if (above->mask || (above->canvas && (!above->canvas->IsEnabled() || above->canvas->GetCamera())))
+            return false;
+        if (!above->group || !countsGroups) continue;
+        if (above->group->Opacity() < 1) return false;
+        countsGroups = !above->group->ignoresParentGroups;
+    }
+    constexpr float kTolerance = 0.5f;  // pixels whose centres are covered are drawn
+    const Rect area = GetRect().ScreenRect();
+    const Vector2 screen = InterfaceLoop::ScreenSize();
+    return area.x < kTolerance && area.y < kTolerance && area.Max().x > screen.x - kTolerance &&
+           area.Max().y > screen.y - kTolerance;
 }
 
 void Graphic::OnEnable() {

@@ -53,6 +53,9 @@ public:
     bool AcceptsPointer() const { return acceptsPointer; }
     void SetAcceptsPointer(bool on) { acceptsPointer = on; }
 
+    /// Whether nothing below it shows anywhere on the screen, provided that its texture is opaque and fills its rectangle.
+    bool CoversScreen() const;
+
     /// Marks its mesh for rebuilding before the next frame is drawn.
     void MarkChanged() { changed = true; }
 

@@ -25,12 +25,22 @@ void ImageEffectRenderer::OnEnable() {
     SetTexture(
         std::make_shared<RenderTarget>(static_cast<int>(resolution.x), static_cast<int>(resolution.y)));
     renderTexture->SetWrap(engine::TextureWrap::Clamp);
+    engine::Camera::BeginFrame.Add(this, &ImageEffectRenderer::SkipCoveredCameras);
     if (!updateSourceEveryFrame) UpdateRenderTexture();
 }
 
 void ImageEffectRenderer::OnDisable() {
+    engine::Camera::BeginFrame.Remove(this, &ImageEffectRenderer::SkipCoveredCameras);
     EnableCamera(true);
     SetTexture(nullptr);
+}
+
+/// The scene behind a window costs more than the window itself. The cameras stay enabled, since other windows may show their
+/// pictures, too.
+void ImageEffectRenderer::SkipCoveredCameras() {
+    const auto* image = GetObject().Get<engine::RawImage>();
+    const bool isOpaque = frameCounter > 0;  // the effect has run
+    if (isOpaque && image && image->CoversScreen()) Graphics::Current().SkipCoveredCameras();
 }
 
 void ImageEffectRenderer::SetTexture(std::shared_ptr<RenderTarget> texture) {

@@ -21,6 +21,7 @@ protected:
     void OnFrame() override;
 
 private:
+    void SkipCoveredCameras();
     void SetTexture(std::shared_ptr<engine::RenderTarget> texture);
 
     engine::Handle<engine::Camera> targetCamera;  // the main camera when none is set

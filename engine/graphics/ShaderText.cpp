@@ -273,7 +273,7 @@ vec3 Fogged(vec3 color, vec3 position) {
 }
 #endif
 
-#ifndef DEPTH_ONLY
+#if !defined(DEPTH_ONLY) && !defined(_SIMPLE_LIGHTING)
 // The sun's visibility from the shadow map, fading to `baked` where that ends.
 float SunShadow(vec3 position, float baked) {
     float distance = dot(position - _Camera.xyz, _CameraForward.xyz);
@@ -293,7 +293,7 @@ float SunShadow(vec3 position, float baked) {
     return mix(1.0, mix(light, baked, far), _SunDirection.w * _ReceivesShadows);
 }
 #else
-float SunShadow(vec3 position, float baked) { return baked; }
+float SunShadow(vec3 position, float baked) { return 1.0; }  // the lowest quality level has no shadow map
 #endif
 float SunShadow(vec3 position) { return SunShadow(position, 1.0); }
 

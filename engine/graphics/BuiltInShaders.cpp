@@ -183,16 +183,20 @@ depth-write off
 cull none
 texture _MainTex white
 texture _TextTex black
+keywords _IMAGES _TEXT
 --- shape
+#ifdef _IMAGES
+    if (text.x < 0.5) color *= texture(_MainTex, uv, -0.5);  // the mip bias keeps small icons sharp
+#endif
+#ifdef _TEXT
     if (text.x > 0.5) {
         float distance = texture(_TextTex, uv).a;
         // The field changes by 1/16 a texel. Its own derivative won't do: across a thin stroke that is zero.
         float texelsPerPixel = length(dFdx(uv)) * float(textureSize(_TextTex, 0).x);
         float width = max(text.z, texelsPerPixel * 0.7 / 16.0);
         color.a *= smoothstep(text.y - width, text.y + width, distance);
-    } else {
-        color *= texture(_MainTex, uv, -0.5);  // the mip bias keeps small icons sharp
     }
+#endif
 )"},
     {"Mask", R"(
 texture _MainTex white

@@ -111,8 +111,11 @@ void Shapes::Draw(const Matrix4& transform, float opacity) const {
     toClip.m[12] = -1 - 2.0f * x / width, toClip.m[13] = -1 - 2.0f * y / height;
     const Matrix4 toClipSpace = toClip * transform;
 
-    const auto find = [](const Material& material) {
-        return VariantOf(*material.Shader(), DrawKind::Shape, material.Keywords());
+    // A texture that the part lacks is compiled out: a software rasterizer would sample both for each pixel.
+    static const Keyword kImages("_IMAGES"), kText("_TEXT");
+    const auto find = [](const Material& material, const ShapePart& part) {
+        const KeywordSet textures = (part.texture ? kImages.Bit() : 0) | (part.text ? kText.Bit() : 0);
+        return VariantOf(*material.Shader(), DrawKind::Shape, material.Keywords() | textures);
     };
     gpu->Bind();
     const Shader::Program* bound = nullptr;
@@ -123,8 +126,8 @@ void Shapes::Draw(const Matrix4& transform, float opacity) const {
         const Material* chosen = part.maskStep   ? mask.get()
                                  : part.material ? part.material.get()
                                                  : standard.get();
-        const Shader::Program* program = find(*chosen);
-        if (!program) program = find(*(chosen = standard.get()));  // its shader failed to compile
+        const Shader::Program* program = find(*chosen, part);
+        if (!program) program = find(*(chosen = standard.get()), part);  // its shader failed to compile
         if (!program) continue;
         const Material& material = *chosen;
         Gl::UseProgram(program->name.value);

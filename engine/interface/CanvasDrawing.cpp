@@ -15,6 +15,27 @@ std::uint32_t CapacityFor(std::uint32_t vertices) {
     return vertices <= 4 ? vertices : (vertices + 31) / 32 * 32;
 }
 
+/// Areas that only take clicks are as large as the screen, and blending costs as much there as anywhere. A material of its own
+/// may show something all the same.
+bool IsTransparent(const Graphic& graphic, const ShapeMesh& mesh) {
+    return !graphic.GetMaterial() &&
+           std::ranges::all_of(mesh.vertices, [](const ShapeVertex& vertex) { return vertex.color.a == 0; });
+}
+
+/// Whether it samples the glyphs' texture for more than plain colours, which look the same without it.
+bool HasLetters(const ShapeMesh& mesh) {
+    return std::ranges::any_of(mesh.vertices, [](const ShapeVertex& vertex) {
+        return vertex.text != 0 && vertex.uv != GlyphAtlas::kSolid;
+    });
+}
+
+/// Whether drawing it takes longer than one more draw call.
+bool IsLarge(const UIRect& rect) {
+    constexpr float kPixels = 20'000;
+    const Vector2 size = rect.ScreenRect().Size();
+    return size.x * size.y > kPixels;
+}
+
 }  // namespace
 
 void CanvasDrawing::Collect() {
@@ -126,9 +147,12 @@ void CanvasDrawing::UpdateNodes(bool clipsChanged) {
 
         if (graphic.changed) RebuildMesh(node);
         const std::size_t vertexCount = graphic.mesh.vertices.size();
-        const bool isDrawn = opacity > 0 && vertexCount > 0;
-        if (vertexCount > node.vertexCapacity || isDrawn != node.isDrawn) batchesChanged = true;
+        const bool isDrawn = opacity > 0 && !IsTransparent(graphic, graphic.mesh);
+        const bool hasLetters = HasLetters(graphic.mesh);
+        if (vertexCount > node.vertexCapacity || isDrawn != node.isDrawn || hasLetters != node.hasLetters)
+            batchesChanged = true;
         node.isDrawn = isDrawn;
+        node.hasLetters = hasLetters;
         node.transformVersion = transformVersion;
         node.opacity = opacity;
         dirtyNodes.push_back(i);
@@ -177,6 +201,7 @@ void CanvasDrawing::RebuildBatches() {
     indices.clear();
     parts.clear();
     const std::shared_ptr<Texture>& text = GlyphAtlas::Get().GetTexture();
+    bool hasLargeArea = false;  // in the last part
     for (Node& node : nodes) {
         if (node.vertexCapacity == 0) continue;
         WriteVertices(node);
@@ -186,19 +211,26 @@ void CanvasDrawing::RebuildBatches() {
         const std::optional<Rect> clip =
             node.clip < 0 ? std::nullopt : std::optional(clips[std::size_t(node.clip)].area);
         ShapePart* part = parts.empty() ? nullptr : &parts.back();
+        // Each pixel of a part costs the textures of all that is in it, so large areas don't share those of others.
+        const bool isLarge = IsLarge(*node.rect);
+        const bool needsMore = part && ((mesh.texture && !part->texture) || (node.hasLetters && !part->text));
+        const bool needsLess = part && ((!mesh.texture && part->texture) || (!node.hasLetters && part->text));
         const bool extendsBatch = part && node.maskStep == 0 && part->maskStep == 0 &&
                                   part->mask == node.mask && part->clip == clip &&
                                   part->material == node.graphic->GetMaterial() &&
-                                  (!mesh.texture || !part->texture || mesh.texture == part->texture);
+                                  (!mesh.texture || !part->texture || mesh.texture == part->texture) &&
+                                  !(hasLargeArea && needsMore) && !(isLarge && needsLess);
         if (!extendsBatch) {
             part = &parts.emplace_back();
             part->firstIndex = std::uint32_t(indices.size());
-            part->text = text;
             part->material = node.graphic->GetMaterial();
             part->clip = clip;
             part->mask = node.mask;
             part->maskStep = node.maskStep;
+            hasLargeArea = false;
         }
+        hasLargeArea |= isLarge;
+        if (node.hasLetters) part->text = text;
         if (mesh.texture) part->texture = mesh.texture;
         if (mesh.indices.empty()) {
             for (std::uint32_t at = node.firstVertex; at < node.firstVertex + node.vertexCapacity; at += 4)

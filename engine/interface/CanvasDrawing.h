@@ -28,6 +28,7 @@ public:
         float opacity = -1;
         std::uint32_t firstVertex = 0, vertexCapacity = 0;
         bool isDrawn = false;
+        bool hasLetters = false;
         bool isCulled = false;  // far outside its clip rectangle: it has no vertices, and its mesh waits
     };
 

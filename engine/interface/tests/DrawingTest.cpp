@@ -114,6 +114,36 @@ TEST_F(DrawingTest, MultipliesGroupOpacityAndSkipsInvisibleBranches) {
     EXPECT_TRUE(drawing.Parts().empty());
 }
 
+TEST_F(DrawingTest, ATransparentAreaTakesClicksWithoutBeingDrawn) {
+    UIImage& area = Add<UIImage>({0, 0, 1000, 500});
+    area.SetOpacity(0);
+    drawing.Update();
+    EXPECT_TRUE(drawing.Parts().empty());
+    std::vector<SceneObject*> hits;
+    drawing.FindHits({5, 5}, hits);
+    EXPECT_EQ(hits, std::vector{&area.GetObject()});
+    area.SetOpacity(0.5f);
+    drawing.Update();
+    EXPECT_EQ(drawing.Parts().size(), 1u);
+    area.SetOpacity(0);
+    area.SetMaterial(std::make_shared<Material>());
+    drawing.Update();
+    EXPECT_EQ(drawing.Parts().size(), 1u) << "its shader may show something all the same";
+}
+
+TEST_F(DrawingTest, ALargeAreaIsDrawnWithoutTheTexturesOfWhatLiesOnIt) {
+    Add<UIImage>({0, 0, 1000, 500});
+    Add<UIImage>({0, 0, 20, 20});
+    Label& label = Add<Label>({0, 0, 200, 30});
+    label.SetText("100");
+    Add<UIImage>({0, 40, 20, 20}).SetSprite(std::make_shared<Sprite>(texture));
+    drawing.Update();
+    const auto parts = drawing.Parts();
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_FALSE(parts[0].texture || parts[0].text);
+    EXPECT_TRUE(parts[1].texture && parts[1].text) << "small things share a draw";
+}
+
 TEST_F(DrawingTest, ClipsToRectanglesAndShapes) {
     UIRect& window = AddRect({10, 10, 100, 100});
     window.GetObject().Add<Mask>();

@@ -1,6 +1,7 @@
-// The real game in a battle of ten vehicles.
+// The real game in the hangar and in battles of ten vehicles.
 #include <benchmark/benchmark.h>
 #include <chrono>
+#include <ctime>
 #include <malloc.h>
 
 #include "engine/base/tests/Allocations.h"
@@ -54,30 +55,59 @@ void BattleWithoutDrawing(benchmark::State& state) {
 }
 BENCHMARK(BattleWithoutDrawing)->Iterations(1)->Unit(benchmark::kSecond);
 
+void SetLowestLevel(Playtest& test) {
+    auto& settings = test.Host().Get<VQ::Settings>();
+    settings.SetGraphicsLevel(GraphicsLevel::LowQuality);
+    settings.SetQuality();
+}
+
+void DrawFrame() {
+    engine::Graphics::Current().DrawFrame();
+    engine::Graphics::Current().Screenshot();  // waits for the rasterizer
+}
+
+/// On all cores together: where there is no GPU, they are the rasterizer.
+double MedianCpuMillisecondsPerFrame(Playtest& test) {
+    std::vector<double> frames;
+    for (int i = 0; i < 40; ++i) {
+        test.Run("wait 0.1");
+        const std::clock_t begin = std::clock();
+        DrawFrame();
+        frames.push_back(1000.0 * static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC);
+    }
+    return Median(frames);
+}
+
+void HangarDrawnAtTheLowestLevel(benchmark::State& state) {
+    const engine::TemporaryFolder folder;
+    Playtest test({.screenshots = folder.Path(), .lockstep = false});
+    test.Run("start");
+    SetLowestLevel(test);
+    for (auto _ : state) {
+        Report(state, "ms of CPU per frame", MedianCpuMillisecondsPerFrame(test), 105);
+        test.Run("tap MainMenu/Settings\nwait window = SettingsWindow\nwait 1");
+        Report(state, "ms of CPU per frame of the settings", MedianCpuMillisecondsPerFrame(test), 40);
+    }
+}
+BENCHMARK(HangarDrawnAtTheLowestLevel)->Iterations(1);
+
 void BattleDrawnAtTheLowestLevel(benchmark::State& state) {
     const engine::TemporaryFolder folder;
     Playtest test({.screenshots = folder.Path(), .lockstep = false});
     test.Run("start");
-    auto& settings = test.Host().Get<VQ::Settings>();
-    settings.SetGraphicsLevel(GraphicsLevel::LowQuality);
-    settings.SetQuality();
-    engine::Graphics& graphics = engine::Graphics::Current();
-    const auto draw = [&] {
-        graphics.DrawFrame();
-        graphics.Screenshot();  // waits for the rasterizer
-    };
-    draw();
+    SetLowestLevel(test);
+    DrawFrame();
     Report(state, "ms from the battle button to driving", MillisecondsOf([&] {
                test.Run("include parts/enter-battle");
-               draw();
+               DrawFrame();
            }),
            2500);
     test.Run("autopilot 50");
     std::vector<double> frames, submits;
     for (auto _ : state) {
         test.Run("wait 1");
-        frames.push_back(MillisecondsOf(draw));
-        submits.push_back(1000 * graphics.LastFrame().mainThreadSeconds);
+        frames.push_back(MillisecondsOf(DrawFrame));
+        submits.push_back(1000 * engine::Graphics::Current().LastFrame().mainThreadSeconds);
     }
     Report(state, "ms per frame", Median(frames), 28);
     Report(state, "ms to submit a frame", Median(submits), 1);

@@ -144,7 +144,7 @@ TEST_F(BotDuel, ItsGunFollowsOnlyWhomItSeesAndItsTargetEndsWithHisDeath) {
     EXPECT_EQ(bot.BotAI()->Target(), nullptr);
 }
 
-TEST_F(BotDuel, AtTenFramesASecondItsGunIsStillOnWhomeverPassesBy) {
+TEST_F(BotDuel, AtTenFramesASecondItsGunIsStillOnWhoeverPassesBy) {
     AddPlatform();
     bot.SetPrimaryFireIsOn(false);
     bot.MakeRespawn({0, 301, 0}, {}, true);

@@ -13,6 +13,7 @@
 #include "game/model/records/ConsumableProfileData.h"
 #include "game/model/records/KitAwardData.h"
 #include "game/ports/IBankModel.h"
+#include "game/ports/IBattleController.h"
 #include "game/ports/IBattleStatistics.h"
 #include "game/ports/IClansManager.h"
 #include "game/ports/IHangarController.h"

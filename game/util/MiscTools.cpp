@@ -153,7 +153,8 @@ Bounds GetMeshBounds(const SceneObject& object, const SceneObject& parent) {
 }
 
 Image GetScreenshot() {
-    return Graphics::Exists() ? Graphics::Current().Screenshot() : Image();
+    return Graphics::Exists() ? Graphics::Current().Screenshot()
+                              : Image(1, 1);  // nobody posts an empty picture
 }
 
 Routine DelayedExecuteRoutine(std::function<void()> action, float seconds) {

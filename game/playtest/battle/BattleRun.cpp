@@ -2,6 +2,7 @@
 
 #include "engine/rooms/TestLine.h"
 #include "engine/system/Device.h"
+#include "game/model/GameData.h"
 
 using namespace engine;
 
@@ -46,6 +47,8 @@ std::string PlayBattle(Playtest& test, const BattleOptions& options) {
     RunForAll(test, options,
               Format("start\nline {0} {1} {2}\nremember before silver", options.delay, options.loss,
                      options.jitter));
+    if (!GameData::vehicleInfos.Find(options.vehicle))
+        throw Error(Format("there is no tank {0}", options.vehicle));
     const double begin = test.Time();
     RunForAll(test, options,
               Format("tap Battle\n"

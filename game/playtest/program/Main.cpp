@@ -7,7 +7,6 @@
 #include "engine/system/Options.h"
 #include "game/playtest/Guest.h"
 #include "game/playtest/Playtest.h"
-#include "game/playtest/Screen.h"
 #include "game/playtest/Soak.h"
 #include "game/playtest/battle/BattleRun.h"
 
@@ -50,9 +49,12 @@ bool Play(const ClientOptions& client, int seed, const std::function<void(Playte
     } catch (const Error& error) {
         std::printf("%s\n", error.what());
     }
-    if (test.Host().IsRunning()) {
-        std::printf("The screen:\n%s", DescribeScreen().c_str());
-        test.Host().Screenshot("failure");
+    std::printf("The screen:\n");
+    std::fflush(stdout);
+    try {
+        test.Run("dump\nscreenshot failure");  // of the player whom the script addressed last
+    } catch (const Error& error) {
+        std::printf("%s\n", error.what());
     }
     return false;
 }

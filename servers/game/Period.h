@@ -23,7 +23,7 @@ std::int64_t DayOf(double time);
 constexpr bool IsOver(double end, double now, double longest) {
     return now >= end || end - now > longest;
 }
-inline constexpr double kLongestDay = 25 * 3600;
+inline constexpr double kLongestDay = 25 * 3600;  // on which the clocks are put back
 
 /// Some times of the profile ("LastVisit", delivery and rental times) count from 1971: subtract this.
 inline constexpr double kClientEpoch = 365 * kDay.seconds;

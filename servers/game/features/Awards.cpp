@@ -9,7 +9,7 @@ using engine::Value;
 
 namespace {
 
-/// The day of the last visit was the end of one of UTC's, and becomes a local date.
+/// "lastDay" was the end of a day of UTC, and becomes the local date of the last visit.
 constexpr const char* kLocalDays = R"(
     UPDATE players SET state = json_set(state, '$.lastDay', unixepoch(
             min(json_extract(data, '$.LastVisit') + 31536000, json_extract(state, '$.lastDay') - 1), 'unixepoch', 'localtime')

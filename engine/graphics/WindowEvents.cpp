@@ -80,6 +80,17 @@ Key KeyOf(SDL_Scancode code) {
     return known == others.end() ? Key::None : known->second;
 }
 
+/// Modifiers count by what they do on the player's keyboard: his Caps Lock may be one more Control key.
+Key KeyOf(const SDL_Keysym& pressed) {
+    const auto isModifier = [](Key key) {
+        return key == Key::CapsLock || (key >= Key::LeftShift && key <= Key::RightSystem);
+    };
+    const Key place = KeyOf(pressed.scancode);
+    if (!isModifier(place) || !(pressed.sym & SDLK_SCANCODE_MASK)) return place;
+    const Key function = KeyOf(static_cast<SDL_Scancode>(pressed.sym & ~SDLK_SCANCODE_MASK));
+    return isModifier(function) ? function : place;
+}
+
 /// The character printed on a key, as a capital; empty where that of the American layout holds: on the digit keys, also where
 /// only Shift writes digits, and on keyboards of other scripts, which show Latin letters too.
 std::string CharacterOf(Key key, SDL_Scancode code) {
@@ -178,7 +189,7 @@ void WindowEvents::Report(const SDL_Event& event) {
     switch (event.type) {
         case SDL_KEYDOWN:
         case SDL_KEYUP: {
-            const Key key = KeyOf(event.key.keysym.scancode);
+            const Key key = KeyOf(event.key.keysym);
             if (key == Key::None) break;  // volume, sleep ... are not ours
             if (event.type == SDL_KEYUP)
                 devices.Release(key);
@@ -287,10 +298,11 @@ void WindowEvents::ApplyWindowRequests() {
                                    int(at.width * scale), int(at.height * scale)};
             SDL_SetTextInputRect(&rect);
         }
-        const bool wasTouched = wanted.textTouches != shown.textTouches;
-        // While text input is on, starting it doesn't bring back an on-screen keyboard that the player has closed.
-        if (wasTouched) SDL_StopTextInput();
-        if (wasTouched || wanted.textEntry != shown.textEntry)
+        const bool startsAnew = wanted.textStarts != shown.textStarts;
+        // While text input is on, starting it neither brings back an on-screen keyboard that the player has closed nor ends
+        // the composition.
+        if (startsAnew) SDL_StopTextInput();
+        if (startsAnew || wanted.textEntry != shown.textEntry)
             wanted.textEntry ? SDL_StartTextInput() : SDL_StopTextInput();
         shown = wanted;
     }

@@ -19,6 +19,13 @@ KeyModifiers Devices::Modifiers() const {
            held(Key::LeftSystem, Key::RightSystem, KeyModifiers::System);
 }
 
+std::string Devices::TakeComposition() {
+    if (composition.empty()) return "";
+    ++windowRequests.textStarts;
+    takenComposition = std::exchange(composition, "");
+    return takenComposition;
+}
+
 void Devices::Copy(std::string text) {
     clipboard = std::move(text);
     isClipboardNew = true;
@@ -167,6 +174,7 @@ void Devices::Reset() {
     pads.clear();
     typed.clear();
     composition.clear();
+    takenComposition.clear();
     windowRequests = {};
 }
 
@@ -175,6 +183,7 @@ bool Devices::Apply(OneReport& report) {
         case Kind::Key:
             if (!Change(keys, report.code, report.on)) return false;
             if (report.on) typed.push_back({static_cast<Key>(report.code), {}, Modifiers()});
+            if (report.on) takenComposition.clear();
             lastUsed = InputDevice::Keyboard;
             return true;
         case Kind::Repeat:
@@ -182,10 +191,12 @@ bool Devices::Apply(OneReport& report) {
             return true;
         case Kind::Text:
             composition.clear();
-            typed.push_back({Key::None, std::move(report.text), Modifiers()});
+            if (report.text != std::exchange(takenComposition, ""))
+                typed.push_back({Key::None, std::move(report.text), Modifiers()});
             return true;
         case Kind::Composition:
             composition = std::move(report.text);
+            if (!composition.empty()) takenComposition.clear();
             return true;
         case Kind::Mouse:
             if (!Change(mouse, report.code, report.on)) return false;

@@ -94,8 +94,9 @@ struct WindowRequests {
     bool cursorLocked = false;  // to the centre; only the mouse's delta counts then
     bool textEntry = false;     // the input method, and the on-screen keyboard where there is one
     Rect textRect;              // the text being edited, to be kept visible
-    /// Counts the touches on text fields. Each brings back the on-screen keyboard, which the player may have closed.
-    int textTouches = 0;
+    /// Counts the times that text entry has to begin anew: after a touch on a text field, which brings back the on-screen
+    /// keyboard that the player may have closed, and after TakeComposition.
+    int textStarts = 0;
     friend bool operator==(const WindowRequests&, const WindowRequests&) = default;
 };
 
@@ -117,6 +118,8 @@ public:
     std::span<const Typed> TypedInput() const { return typed; }
     /// Text that the input method is still composing; it is shown, but not typed yet.
     const std::string& Composition() const { return composition; }
+    /// Ends the composition and returns it, for a field that the player leaves in the middle of a word.
+    std::string TakeComposition();
     InputDevice LastUsed() const { return lastUsed; }
 
     /// The character that stands on a key of the player's keyboard: "Z" for Key::Y on a German one. Empty for keys that
@@ -214,6 +217,7 @@ private:
     std::vector<GamePad> pads;
     std::vector<Typed> typed;
     std::string composition;
+    std::string takenComposition;  // some input methods type it as well when they are interrupted
     InputDevice lastUsed = InputDevice::Touch;
     std::vector<std::string> characters = AmericanLayout();
     std::vector<OneReport> reports;

@@ -100,7 +100,7 @@ void CanvasDrawing::UpdateClips() {
 
 /// With a margin, since text may overflow its rectangle.
 bool CanvasDrawing::IsOutsideClip(const Node& node) const {
-    if (node.clip < 0 || node.rect->mask) return false;
+    if (node.clip < 0 || node.rect->mask || !node.graphic->canBeCulled) return false;
     const Rect &area = clips[std::size_t(node.clip)].area, own = node.rect->ScreenRect();
     const Vector2 margin = area.Size() / 2;
     return own.x > area.Max().x + margin.x || own.Max().x < area.x - margin.x ||

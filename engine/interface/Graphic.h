@@ -56,6 +56,9 @@ public:
     /// Whether nothing below it shows anywhere on the screen, provided that its texture is opaque and fills its rectangle.
     bool CoversScreen() const;
 
+    /// Whether it may be left out while its rectangle is far outside of its mask. Not if it draws beyond that rectangle.
+    void SetCanBeCulled(bool on) { canBeCulled = on; }
+
     /// Marks its mesh for rebuilding before the next frame is drawn.
     void MarkChanged() { changed = true; }
 
@@ -69,7 +72,7 @@ protected:
     Color32 DrawnColor() const { return ToColor32(color * tint); }
 
     Color color;
-    bool acceptsPointer = true;
+    bool acceptsPointer = true, canBeCulled = true;
     std::shared_ptr<Material> material;
 
 private:

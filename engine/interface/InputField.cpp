@@ -13,6 +13,7 @@ ENGINE_MEMBERS(engine::InputField, engine::Selectable) {
     members.Field("kind", &InputField::kind);
     members.Field("multiLine", &InputField::multiLine);
     members.Field("isReadOnly", &InputField::isReadOnly);
+    members.Field("keepsTextOnEscape", &InputField::keepsTextOnEscape);
     members.Field("label", &InputField::label);
     members.Field("placeholder", &InputField::placeholder);
     members.Event("onValueChanged", &InputField::onValueChanged);
@@ -94,7 +95,7 @@ void InputField::SetParts(TextGraphic* newLabel, Graphic* newPlaceholder) {
 
 void InputField::SetCharacterLimit(int limit) {
     characterLimit = limit;
-    Set(units, true);
+    Set(units, caret, true);
 }
 
 int InputField::LengthOf(std::u16string_view value) const {
@@ -105,20 +106,26 @@ int InputField::LengthOf(std::u16string_view value) const {
     return bytes;
 }
 
-void InputField::Set(std::u16string value, bool notify) {
+void InputField::Replace(std::string_view value, bool notify) {
+    std::u16string written = ToUtf16(value);
+    const int end = int(written.size());
+    if (Set(std::move(written), end, notify)) textBefore = units;
+}
+
+bool InputField::Set(std::u16string value, int newCaret, bool notify) {
     if (characterLimit > 0 && LengthOf(value) > characterLimit) {
         while (LengthOf(value) > characterLimit)
             value.pop_back();
         // Don't split a surrogate pair.
         if (!value.empty() && U16_IS_LEAD(value.back())) value.pop_back();
     }
-    if (value == units) return;
+    if (value == units) return false;
     units = std::move(value);
     text = ToUtf8(units);
-    caret = std::min(caret, int(units.size()));
-    anchor = std::min(anchor, int(units.size()));
+    caret = anchor = std::min(newCaret, int(units.size()));
     Show();
     if (notify) onValueChanged(text);
+    return true;
 }
 
 void InputField::Show() {
@@ -137,8 +144,8 @@ void InputField::Show() {
 void InputField::ShowCaret() {
     blink = 0;
     if (cursor) cursor->MarkChanged();
-    if (!label || !isWriting || multiLine) return;
-    // A text longer than the field moves so that its caret is seen.
+    if (!label || multiLine || (!isWriting && scrollOffset == 0)) return;
+    // A text longer than the field moves so that its caret is seen, and afterwards its start.
     UIRect& rect = label->GetRect();
     const UIRect* view = rect.Parent();
     if (!view) return;
@@ -149,10 +156,11 @@ void InputField::ShowCaret() {
     const auto [left, end] =
         std::minmax({start + layout.CaretRect(0).x, start + layout.CaretRect(int(units.size())).x});
     const float at = start + layout.CaretRect(caret).x;
-    float wanted = scrollOffset;
-    if (at + wanted > right) wanted = right - at;
-    if (at + wanted < left) wanted = left - at;
-    wanted = Clamp(wanted, std::min(0.0f, right - end), 0);
+    float wanted = 0;
+    if (isWriting) {
+        wanted = std::max(std::min(scrollOffset, right - at), left - at);
+        wanted = Clamp(wanted, std::min(0.0f, right - end), 0);
+    }
     if (wanted == scrollOffset) return;
     rect.SetAnchoredPosition(rect.AnchoredPosition() + Vector2{wanted - scrollOffset, 0});
     scrollOffset = wanted;
@@ -179,13 +187,15 @@ void InputField::OnEnable() {
             cursor = created;
         }
         label->SetWrap(multiLine);
+        label->SetCanBeCulled(false);  // a long text scrolls far out of its place, and its end is seen then
+        cursor->SetCanBeCulled(false);
     }
     Show();
 }
 
 void InputField::OnDisable() {
     Deactivate();
-    if (kind == InputKind::Password) Set({}, false);  // a password does not outlive its window
+    if (kind == InputKind::Password) Set({}, 0, false);  // a password does not outlive its window
     Selectable::OnDisable();
 }
 
@@ -207,7 +217,7 @@ void InputField::OnFocusGained() {
     if (!IsUsable()) return Pointer::SetFocus(nullptr);
     isWriting = true;
     keyboard = KeyboardState::Visible;
-    textAtFocus = units;
+    textBefore = units;
     caret = anchor = int(units.size());
     Devices::Get().windowRequests.textEntry = true;
     Devices::Get().windowRequests.textRect = UIRect::Of(GetObject())->ScreenRect();
@@ -216,6 +226,7 @@ void InputField::OnFocusGained() {
 }
 
 void InputField::OnFocusLost() {
+    if (isWriting) InsertComposition();
     if (!std::exchange(isWriting, false)) return;
     if (keyboard == KeyboardState::Visible) keyboard = KeyboardState::Hidden;
     Devices::Get().windowRequests.textEntry = false;
@@ -273,10 +284,13 @@ void InputField::Insert(std::u16string_view inserted) {
         value.insert(at++, 1, c);
     }
     if (at > 0 && U16_IS_LEAD(value[at - 1])) value.erase(--at, 1);  // half of a surrogate pair
-    const int wanted = caret = anchor = int(at);
-    Set(std::move(value), true);
-    caret = anchor = std::min(wanted, int(units.size()));
+    Set(std::move(value), int(at), true);
+    caret = anchor = std::min(int(at), int(units.size()));
     ShowCaret();
+}
+
+void InputField::InsertComposition() {
+    if (const std::string taken = Devices::Get().TakeComposition(); !taken.empty()) Insert(ToUtf16(taken));
 }
 
 void InputField::EraseSelection() {
@@ -312,9 +326,9 @@ void InputField::PressKey(Key key, KeyModifiers modifiers) {
         case Key::Right:
             return MoveCaret(step(true), selects);
         case Key::Up:
-            return MoveCaret(multiLine ? line(1) : 0, selects);
-        case Key::Down:
-            return MoveCaret(multiLine ? line(-1) : int(units.size()), selects);
+        case Key::Down:  // in a single line they are left to the list beside it
+            if (multiLine) MoveCaret(line(key == Key::Up ? 1 : -1), selects);
+            return;
         case Key::Home:
             return MoveCaret(0, selects);
         case Key::End:
@@ -327,11 +341,15 @@ void InputField::PressKey(Key key, KeyModifiers modifiers) {
         case Key::Escape:
         case Key::Back:
             keyboard = KeyboardState::Cancelled;
-            Set(textAtFocus, true);
+            if (!keepsTextOnEscape) {
+                Devices::Get().TakeComposition();
+                Set(textBefore, int(textBefore.size()), true);
+            }
             return Deactivate();
         case Key::Return:
         case Key::KeypadEnter:
             if (multiLine) return Insert(u"\n");
+            InsertComposition();
             keyboard = KeyboardState::Done;
             onSubmit(text);
             return Deactivate();
@@ -361,7 +379,8 @@ int InputField::CaretIndexAt(Vector2 screen) const {
 void InputField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!IsUsable()) return;
-    if (event.id != Devices::kMouseTouch) ++Devices::Get().windowRequests.textTouches;
+    if (event.id != Devices::kMouseTouch) ++Devices::Get().windowRequests.textStarts;
+    if (isWriting) InsertComposition();
     Activate();
     MoveCaret(CaretIndexAt(event.position), Has(Devices::Get().Modifiers(), KeyModifiers::Shift));
 }

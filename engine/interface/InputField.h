@@ -20,12 +20,15 @@ public:
 
     const std::string& GetText() const { return text; }
     /// Truncates to the limit, and raises onValueChanged on a change.
-    void SetText(std::string_view value) { Set(ToUtf16(value), true); }
-    void SetTextSilently(std::string_view value) { Set(ToUtf16(value), false); }
+    /// The caret goes to its end, and Escape returns to it.
+    void SetText(std::string_view value) { Replace(value, true); }
+    void SetTextSilently(std::string_view value) { Replace(value, false); }
     /// In UTF-16 units or, with `limitsBytes`, in bytes of UTF-8; 0 for none.
     int CharacterLimit() const { return characterLimit; }
     void SetCharacterLimit(int limit);
     bool isReadOnly = false;
+    /// Escape ends the writing, but doesn't restore the text from before.
+    bool keepsTextOnEscape = false;
     void SetKind(InputKind value) { kind = value; }
     /// The label for the text, and what shows while there is none.
     void SetParts(TextGraphic* label, Graphic* placeholder);
@@ -61,10 +64,14 @@ private:
     friend class TextCursor;
     /// What counts for the limit.
     int LengthOf(std::u16string_view value) const;
-    void Set(std::u16string value, bool notify);
+    /// Returns whether that is a change.
+    bool Set(std::u16string value, int newCaret, bool notify);
+    void Replace(std::string_view value, bool notify);
     void Show();
     void ShowCaret();
     void Insert(std::u16string_view inserted);
+    /// Writes down what the input method is still composing.
+    void InsertComposition();
     void EraseSelection();
     void PressKey(Key key, KeyModifiers modifiers);
     /// With Control: select all, copy, cut, paste.
@@ -88,9 +95,9 @@ private:
     std::string composed;  // by the input method, and shown at the caret
     KeyboardState keyboard = KeyboardState::Hidden;
     int caret = 0, anchor = 0;
-    std::u16string textAtFocus;  // Escape restores it
-    float scrollOffset = 0;      // of the label, to keep the caret of a long text in view
-    float blink = 0;             // phase, 0..1
+    std::u16string textBefore;  // Escape restores it
+    float scrollOffset = 0;     // of the label, to keep the caret of a long text in view
+    float blink = 0;            // phase, 0..1
 };
 
 }  // namespace engine

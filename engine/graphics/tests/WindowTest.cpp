@@ -70,6 +70,22 @@ TEST_F(WindowTest, KeysWithoutANameTypeNothing) {
     EXPECT_TRUE(devices.TypedInput().empty());
 }
 
+TEST_F(WindowTest, ACapsLockKeyMayBeOneMoreControlKey) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.scancode = SDL_SCANCODE_CAPSLOCK;
+    event.key.keysym.sym = SDLK_LCTRL;
+    Push(event);
+    EXPECT_EQ(devices.Modifiers(), KeyModifiers::Control);
+    event.type = SDL_KEYUP;
+    Push(event);
+    EXPECT_EQ(devices.Modifiers(), KeyModifiers::None);
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.sym = SDLK_CAPSLOCK;
+    Push(event);
+    EXPECT_TRUE(devices.Keys().IsHeld(Key::CapsLock));
+}
+
 TEST_F(WindowTest, SharesTheClipboardWithOtherPrograms) {
     SDL_SetClipboardText("from elsewhere");
     EXPECT_EQ(devices.ReadClipboard(), "from elsewhere");

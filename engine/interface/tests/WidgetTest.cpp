@@ -351,6 +351,50 @@ TEST_F(InputTest, ShowsWhatTheInputMethodComposesUntilThatIsOver) {
     EXPECT_EQ(label.GetText(), "ab") << "there is no room for it";
 }
 
+TEST_F(InputTest, KeepsAWordThatIsStillComposedWhenThePlayerLeavesOrSends) {
+    Count<std::string> submits;
+    field.onSubmit.Add(&submits, &Count<std::string>::Receive);
+    field.SetText("see you ");
+    Click({150, 20});
+    devices.Compose("tomorrow");
+    Frames();
+    Click({150, 400});
+    EXPECT_EQ(field.GetText(), "see you tomorrow");
+    devices.Type("tomorrow");  // the interrupted input method types it too
+    Click({295, 20});
+    EXPECT_EQ(field.GetText(), "see you tomorrow");
+
+    devices.Compose("!");
+    Frames();
+    Press(Key::Return);
+    EXPECT_EQ(std::get<0>(submits.last), "see you tomorrow!");
+    EXPECT_EQ(field.GetText(), "see you tomorrow!");
+    Click({295, 20});
+    devices.Compose("?");
+    Frames();
+    Press(Key::Escape);
+    EXPECT_EQ(field.GetText(), "see you tomorrow!");
+}
+
+TEST_F(InputTest, WritingGoesOnBehindWhatTheGamePutsIn) {
+    Click({150, 20});
+    devices.Type("old");
+    Frames();
+    field.SetText("Fox, ");
+    devices.Type("yes");
+    Frames();
+    EXPECT_EQ(field.GetText(), "Fox, yes");
+    Press(Key::Escape);
+    EXPECT_EQ(field.GetText(), "Fox, ") << "not what stood there before";
+
+    field.keepsTextOnEscape = true;
+    Click({295, 20});
+    devices.Type("later");
+    Frames();
+    Press(Key::Escape);
+    EXPECT_EQ(field.GetText(), "Fox, later");
+}
+
 TEST_F(InputTest, ShowsTheCaretInALongText) {
     Click({150, 20});
     const float home = label.GetObject().Position().x;
@@ -365,6 +409,9 @@ TEST_F(InputTest, ShowsTheCaretInALongText) {
     EXPECT_NEAR(caretPlace(), 297, 1);
     Press(Key::Home);
     EXPECT_EQ(label.GetObject().Position().x, home);
+    Press(Key::End);
+    Click({150, 400});
+    EXPECT_EQ(label.GetObject().Position().x, home) << "afterwards its start is seen";
 }
 
 TEST_F(InputTest, HidesPasswordsAndSelectsByDragging) {

@@ -12,8 +12,11 @@ ENGINE_MEMBERS(ButtonKey, engine::Component) {
 bool ButtonKey::IsPressed() const {
     const auto& player = engine::InputPlayer::Get();
     const auto& held = Devices::Get().Keys();
-    return std::ranges::any_of(keys,
-                               [&](engine::Key key) { return held.WentDown(key) && !player.IsChord(key); }) ||
+    const auto isPressed = [&](engine::Key key) {
+        const bool isEnter = key == engine::Key::Return && held.WentDown(engine::Key::KeypadEnter);
+        return isEnter || (held.WentDown(key) && !player.IsChord(key));
+    };
+    return std::ranges::any_of(keys, isPressed) ||
            std::ranges::any_of(actions,
                                [&](const engine::ActionName& action) { return player.WentDown(action); });
 }

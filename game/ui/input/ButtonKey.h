@@ -3,7 +3,8 @@
 #include "engine/input/InputPlayer.h"
 
 /// Keyboard shortcuts for the button on the same object. They work only while the button is not covered.
-/// In a battle the player chooses his keys, so a button there names actions; elsewhere the keys are fixed.
+/// In a battle the player chooses his keys, so a button there names actions; elsewhere the keys are fixed, and Return stands
+/// for both Enter keys.
 class ButtonKey : public engine::Component {
     ENGINE_CLASS(ButtonKey)
 protected:

@@ -46,7 +46,8 @@ void EnterNickName::Finish(bool nameEntered) {
 
 void EnterNickName::OnSubmitClick(engine::Handle<engine::Label> lblName) {
     const std::string name = lblName->GetText();
-    if (name.empty()) return;
+    if (name.empty())
+        return CallLater({this, &EnterNickName::AskForName}, 0);  // the Return key has ended the writing
     http->ReportStats("enterNicknamePage", "submitNewNickname", {{"nickname", name}});
     const Handle<EnterNickName> self = this;
     http->ChangeNickName(

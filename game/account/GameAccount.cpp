@@ -2,11 +2,13 @@
 
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/system/Preferences.h"
 #include "game/model/IProfile.h"
 #include "game/ports/ISocialSettings.h"
 #include "game/server/Manager.h"
 #include "game/server/ShowError.h"
 #include "game/services/analytics/AppMetricaWrapper.h"
+#include "game/social/chat/FriendMessageManager.h"
 #include "game/ui/localization/Localizer.h"
 #include "game/ui/tweens/TweenShake.h"
 #include "game/ui/windows/UIFrame.h"
@@ -21,6 +23,7 @@ ENGINE_MEMBERS(GameAccount, engine::Component) {
     members.Service(&GameAccount::messageBox);
     members.Service(&GameAccount::http);
     members.OptionalService(&GameAccount::socialSettings);
+    members.Operation("AskForPassword", &GameAccount::AskForPassword);
     members.Operation("OnLoginClick", &GameAccount::OnLoginClick);
     members.Operation("OnLogoutClick", &GameAccount::OnLogoutClick);
     members.Operation("OnRegisterClick", &GameAccount::OnRegisterClick);
@@ -46,6 +49,11 @@ void GameAccount::Close() {
     if (IsRunning()) uiFrame->CloseCurrentWindow();
 }
 
+/// Not in this frame, whose keys belong to the first field.
+void GameAccount::AskForPassword(Handle<InputField> passwordInput) {
+    CallLater({passwordInput.Get(), &InputField::Activate}, 0);
+}
+
 void GameAccount::OnLoginClick(Handle<InputField> passwordInput) {
     if (IsEmpty(*emailInput) || IsEmpty(*passwordInput)) return;
     if (socialSettings) socialSettings->GetSocialService().Logout();
@@ -65,6 +73,8 @@ void GameAccount::OnPlayerSwitched(bool isSuccess, Http::IResponse& response) {
         return ShowError(response);
     }
     AppMetricaWrapper::ReportUserProfile();
+    // This device doesn't know what the other player has read.
+    engine::Preferences::Current().Delete(FriendMessageManager::LAST_MESSAGE_IDS_PREFS_KEY);
     Close();
 }
 

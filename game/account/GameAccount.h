@@ -19,6 +19,8 @@ class Manager;
 class GameAccount : public engine::Component {
     ENGINE_CLASS(GameAccount)
 public:
+    /// The Return key leads on from the address to the password.
+    void AskForPassword(engine::Handle<engine::InputField> passwordInput);
     void OnLoginClick(engine::Handle<engine::InputField> passwordInput);
     void OnLogoutClick();
     void OnRegisterClick();

@@ -234,8 +234,8 @@ void SettingsWindow::SetNickName(const std::string& newNickname) {
         });
 }
 
+/// The field keeps the name, for the player to correct.
 void SettingsWindow::OnNickNameRefused(const Http::IResponse& response) {
-    nickInputField->SetText(profile->PlayerName());
     if (response.ServerError() == Http::Error::ShopNotEnoughMoney)
         bankServiceCoordinator->TriggerNotEnoughMoney(GameData::ChangeNickPrice.value_or(VQ::Price()),
                                                       NotEnoughMoneyReport());

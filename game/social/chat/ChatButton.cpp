@@ -27,4 +27,5 @@ void ChatButton::OnIndicatorTextUpdated(const std::string& text) {
 
 void ChatButton::AfterHangarInit(EventId, EventInfo*) {
     GetObject().Get<engine::Button>()->SetInteractable(true);
+    chatManager->LoadIndicators();
 }

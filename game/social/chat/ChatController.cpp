@@ -21,9 +21,9 @@
 #include "game/social/platoons/PlatoonsController.h"
 #include "game/ui/localization/LabelLocalizationAgent.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/GenericWindowController.h"
 #include "game/ui/windows/IMessageBox.h"
 #include "game/ui/windows/ISplashScreen.h"
-#include "game/ui/windows/UIScreenController.h"
 
 using engine::Routine;
 using engine::Value;
@@ -76,6 +76,9 @@ void ChatController::OnCreate() {
     inputField->onValueChanged.Add(this, &ChatController::OnInputFieldValueChanged);
     inputField->onEndEdit.Add(this, &ChatController::OnEndEdit);
     platoonsController->platoonsDataChanged.Add(this, &ChatController::PlatoonsDataChanged);
+    GetObject().Get<GenericWindowController>()->OnClosedAndRemovedFromHistory.Add(this,
+                                                                                  &ChatController::OnClosed);
+    FriendsManager::FriendsChanged.Add(this, &ChatController::OnFriendsChanged);
     subscriptions.Add(EventId::ClanChanged, {this, &ChatController::OnClanChanged});
 }
 
@@ -166,6 +169,16 @@ void ChatController::OnClanChanged(EventId, EventInfo*) {
     UpdateIndicators(ChatRoom::Clan);
     DropPendingResponses();
     if (auto* page = dynamic_cast<ClanChatPage*>(TryGetChatPage(ChatRoom::Clan))) page->Reset();
+    if (IsRunning()) BeginMessagesUpdating();
+}
+
+/// Next time the chat opens at what is new. A window that only covers it doesn't close it.
+void ChatController::OnClosed() {
+    if (const ChatPage* page = CurrentChatPage()) page->ScrollToNewest();
+}
+
+/// The friends page has a line for each.
+void ChatController::OnFriendsChanged() {
     if (IsRunning()) BeginMessagesUpdating();
 }
 

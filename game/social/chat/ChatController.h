@@ -76,6 +76,8 @@ private:
     void OnEndEdit(std::string text);
     void OnInputFieldValueChanged(std::string text);
     void PlatoonsDataChanged();
+    void OnFriendsChanged();
+    void OnClosed();
     void OnClanChanged(EventId, EventInfo*);
     void MessageArrived();
     void MessageFailed(const Http::IResponse& response, const VQ::Models::PlayerPtr& receiver);

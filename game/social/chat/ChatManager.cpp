@@ -84,6 +84,24 @@ void ChatManager::SendChatMessage(ChatRoom room, std::string_view message, RoomC
         std::move(failCallback));
 }
 
+void ChatManager::LoadIndicators() {
+    const Value query = Value::Table({{"lastMessageId", 0}});
+    Value payload = Value::Table({{WireKey(ChatRoom::Friends), query}});
+    if (profile->Clan()) payload.Set(WireKey(ChatRoom::Clan), query);
+    auto request = http->CreateRequest(LOAD_MESSAGES_ROUTE);
+    request->Form().Add("payload", engine::WriteJson(payload));
+    http->StartAsyncRequest(request, [self = engine::Handle(this)](Http::IResponse& response) {
+        if (!self) return;
+        const Value& friends = response.Data()[WireKey(ChatRoom::Friends)];
+        const auto count = [](const Value& room) {
+            return static_cast<int>(room["requests"].Items().size());
+        };
+        friendMessageManager.CheckNewMessages(VQ::Models::FriendsChat(friends, *self->profile));
+        self->UpdateIndicators(ChatRoom::Friends, count(friends),
+                               count(response.Data()[WireKey(ChatRoom::Clan)]), "");
+    });
+}
+
 void ChatManager::Send(std::shared_ptr<Http::IRequest> request, bool isPlayerWaiting,
                        std::function<void(const Value&)> onSuccess, Http::IManager::Callback onFailure) {
     if (isPlayerWaiting) splashScreen->ShowWaitingIndicator(true);

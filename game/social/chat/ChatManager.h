@@ -30,6 +30,8 @@ public:
     void SendChatMessage(ChatRoom room, std::string_view message, RoomCallback successCallback, int lastId,
                          const VQ::Models::Player* receiver, Http::IManager::Callback failCallback);
 
+    /// For the badge on the chat's button, while the chat has not been opened.
+    void LoadIndicators();
     /// Raises the events below after a response for that room.
     void UpdateIndicators(ChatRoom room, int friendsRequests, int clanRequests,
                           const std::string& platoonIndicatorMessage);

@@ -4,6 +4,7 @@
 #include "game/app/Clock.h"
 #include "game/model/GameData.h"
 #include "game/model/IProfile.h"
+#include "game/server/ShowError.h"
 #include "game/social/chat/ChatController.h"
 #include "game/social/chat/pages/ChatPage.h"
 #include "game/social/friends/FriendsManager.h"
@@ -111,11 +112,14 @@ void ChatMenuBehaviour::Moderate(const char* questionKey, const char* path, cons
             if (onSuccess) onSuccess();
             messageBox->Show(IMessageBox::Type::Info, text);
         };
+    const auto explain = [messageBox = messageBox, http = http](Http::IResponse& response) {
+        Http::ShowError(response, *http, *messageBox);
+    };
     messageBox->Show(IMessageBox::Type::Question, Localizer::GetText(questionKey, chatPlayer->NickName),
-                     [http = http, path, id = chatPlayer->Id, confirm](IMessageBox::Answer answer) {
+                     [http = http, path, id = chatPlayer->Id, confirm, explain](IMessageBox::Answer answer) {
                          if (answer != IMessageBox::Answer::Yes) return;
                          auto request = http->CreateRequest(path);
                          request->Form().Add("playerId", std::to_string(id));
-                         http->StartAsyncRequest(request, confirm);
+                         http->StartAsyncRequest(request, confirm, explain);
                      });
 }

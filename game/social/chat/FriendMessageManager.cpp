@@ -24,19 +24,19 @@ bool FriendMessageManager::ContainsFriendId(const Message& message) const {
 }
 
 void FriendMessageManager::CheckNewMessages(const FriendsChat& friendsChat) {
-    IdTable current;
-    for (const Friend& entry : friendsChat.Friends) {
-        if (!entry.Messages.empty()) current[entry.Id] = entry.Messages.back().Id;
-    }
-    if (!engine::Preferences::Current().Has(LAST_MESSAGE_IDS_PREFS_KEY)) {
-        if (!current.empty()) SaveIdTable(LAST_MESSAGE_IDS_PREFS_KEY, lastMessageIds = current);
-        return;
-    }
+    const bool isFirstCheck = !engine::Preferences::Current().Has(LAST_MESSAGE_IDS_PREFS_KEY);
+    if (isFirstCheck) lastMessageIds.clear();
     listIdFriend.clear();
-    for (const auto& [friendId, messageId] : current) {
-        const auto seen = lastMessageIds.find(friendId);
-        if (seen != lastMessageIds.end() && seen->second != messageId) listIdFriend.push_back(friendId);
+    for (const Friend& entry : friendsChat.Friends) {
+        if (entry.Messages.empty()) continue;
+        const Message& last = entry.Messages.back();
+        const auto seen = lastMessageIds.find(entry.Id);
+        if (isFirstCheck)
+            lastMessageIds[entry.Id] = last.Id;
+        else if (seen == lastMessageIds.end() ? last.Sender->Id == entry.Id : seen->second != last.Id)
+            listIdFriend.push_back(entry.Id);
     }
+    if (isFirstCheck) SaveIdTable(LAST_MESSAGE_IDS_PREFS_KEY, lastMessageIds);
 }
 
 void FriendMessageManager::UpdateListIdFriend(const Room& room) {

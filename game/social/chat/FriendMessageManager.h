@@ -19,7 +19,7 @@ public:
     /// Whether its sender is a friend with unseen messages.
     bool ContainsFriendId(const VQ::Models::Message& message) const;
 
-    /// Finds the friends with unseen messages. A conversation that was never seen does not count.
+    /// Finds the friends with unseen messages. The first check on a device takes all as seen.
     void CheckNewMessages(const VQ::Models::FriendsChat& friendsChat);
     /// Marks the conversation of a FriendRoom as seen.
     void UpdateListIdFriend(const VQ::Models::Room& room);

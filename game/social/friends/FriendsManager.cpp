@@ -1,7 +1,6 @@
 #include "game/social/friends/FriendsManager.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -117,13 +116,22 @@ void FriendsManager::AnswerRequest(std::string_view path, std::string_view failu
                                    Callback successCallback, Callback failCallback) {
     Post(path, playerId, std::move(successCallback), [failureText, failCallback](Http::IResponse& response) {
         engine::LogError("{0}{1}", failureText, response.ErrorText());
+        const bool isWithdrawn = response.ServerError() == Http::Error::InternalInvalidParameters;
+        if (isWithdrawn)
+            Instance->messageBox->Show(IMessageBox::Type::Info,
+                                       Localizer::GetText("ChatFriendRequestWithdrawn"));
+        else
+            ShowFailure(response);
         if (failCallback) failCallback();
     });
 }
 
-void FriendsManager::ForceUpdateFriends() {
+void FriendsManager::ForceUpdateFriends(Callback done) {
     if (!Instance || !GameData::ServerDataReceived()) return;
-    Post("/statistics/friends", {}, {}, [](Http::IResponse&) { engine::LogInfo("Friends update failed"); });
+    Post("/statistics/friends", {}, done, [done](Http::IResponse&) {
+        engine::LogInfo("Friends update failed");
+        if (done) done();
+    });
     Instance->nextFriendsUpdateTime = GameData::CurrentTimeStamp() + friendsUpdateInterval;
 }
 
@@ -131,15 +139,20 @@ void FriendsManager::UpdateFriends() {
     if (Instance && Instance->nextFriendsUpdateTime < GameData::CurrentTimeStamp()) ForceUpdateFriends();
 }
 
+std::set<int> FriendsManager::AcceptedFriends() {
+    std::set<int> accepted;
+    for (const auto& [id, entry] : Friends()) {
+        if (entry->Status == FriendStatus::STATUS_ACCEPTED) accepted.insert(id);
+    }
+    return accepted;
+}
+
 void FriendsManager::CompareWithChat(const Value& friendsRoom) {
     if (!friendsRoom["messages"].IsTable()) return;
-    std::set<int> named, listed;
+    std::set<int> named;
     for (const auto& [key, conversation] : friendsRoom["messages"].Members())
         named.insert(conversation["id"].ToInt());
-    for (const auto& [id, entry] : Friends()) {
-        if (entry->Status == FriendStatus::STATUS_ACCEPTED) listed.insert(id);
-    }
-    if (named != listed) ForceUpdateFriends();
+    if (named != AcceptedFriends()) ForceUpdateFriends();
 }
 
 void FriendsManager::Post(std::string_view path, std::optional<int> playerId, Callback onSuccess,
@@ -173,11 +186,13 @@ bool FriendsManager::ReplaceTable(const Value& response) {
     if (status == 0) engine::LogError("Failed to update friends list or no friends");
     if (status != 1) return false;
     friendsScoresData = response["stats"];
+    const std::set<int> before = AcceptedFriends();
     friends.Clear();
     for (const Value& row : friendsScoresData.Items()) {
         auto entry = std::make_shared<VQ::Models::ScoresFriend>(JsonPrefs(row));
         friends.Set(entry->Id, entry);
     }
+    if (AcceptedFriends() != before) FriendsChanged();
     return true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 
 #include "engine/base/OrderedMap.h"
 #include "engine/scene/Component.h"
@@ -42,15 +43,19 @@ public:
     void RequestFriendship(const VQ::Models::Player& player) override { AddToFriends(player); }
     void ConfirmRequest(std::string_view nickName) const override;
     static void RemoveFromFriends(int playerId, Callback successCallback = {});
+    /// When an answer fails, the player is told before the callback runs.
     static void AcceptFriendshipRequest(int playerId, Callback successCallback, Callback failCallback);
     static void DeclineFriendshipRequest(int playerId, Callback successCallback, Callback failCallback);
 
-    static void ForceUpdateFriends();
+    /// The callback runs when that has succeeded or failed.
+    static void ForceUpdateFriends(Callback done = {});
     /// The same once the refresh period has passed; the hangar calls it every second.
     static void UpdateFriends();
     /// Updates them now when the chat, whose response has an entry for each friend, knows others: somebody has just accepted
     /// a request, or ended a friendship.
     static void CompareWithChat(const engine::Value& friendsRoom);
+    /// Somebody has become a friend, or is none any more.
+    inline static engine::Event<> FriendsChanged;
 
 protected:
     void OnCreate() override;
@@ -62,6 +67,7 @@ private:
                               Callback successCallback, Callback failCallback);
     static void ShowFailure(Http::IResponse& response);
     static bool HasRelation(int playerId);
+    static std::set<int> AcceptedFriends();
     void ReadSocialFriends();
     void AfterHangarInit(EventId, EventInfo*) { ForceUpdateFriends(); }
     engine::Routine Update(engine::Value response);

@@ -12,6 +12,17 @@ ENGINE_MEMBERS(CreatePlatoonMapSelectorItem, MapSelectorItem) {
 }
 
 void CreatePlatoonMapSelectorItem::OnGoToBattleClick() {
+    if (FriendsManager::HasAcceptedFriends()) return BeginCreation();
+    // Somebody may have become one since the last update.
+    if (std::exchange(isUpdatingFriends, true)) return;
+    FriendsManager::ForceUpdateFriends([self = engine::Handle(this)] {
+        if (!self) return;
+        self->isUpdatingFriends = false;
+        if (self->IsRunning()) self->BeginCreation();
+    });
+}
+
+void CreatePlatoonMapSelectorItem::BeginCreation() {
     if (FriendsManager::HasAcceptedFriends())
         GetObject().GetInParents<MapSelection>()->SetPlatoonCreationMode(true);
     else

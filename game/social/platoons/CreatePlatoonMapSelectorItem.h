@@ -11,5 +11,8 @@ public:
     void OnGoToBattleClick();
 
 private:
+    void BeginCreation();
+
+    bool isUpdatingFriends = false;
     IMessageBox* messageBox = nullptr;
 };

@@ -1,6 +1,7 @@
 // The chat window of the real hangar, fed with responses that the test makes up.
 #include <gmock/gmock.h>
 
+#include "engine/input/Devices.h"
 #include "engine/interface/UIRect.h"
 #include "game/model/GameData.h"
 #include "game/playtest/Playtest.h"
@@ -109,6 +110,21 @@ TEST_F(ChatTest, ALateRecordDoesNotReplaceTheNextPlayers) {
     test.Run("wait 1\nexpect text:Panel/Name = \"Recruit 2\"");
 }
 
+TEST_F(ChatTest, ASecondReturnSendsAMessageOnce) {
+    test.Host().maxWebWait = 0.02;
+    test.GetServers().Inject(Fault::LateResponse);
+    test.Run("tap Input\ntype \"Once\"\npress Return\npress Return\nwait 0.5\npress Return");
+    test.GetServers().Inject(Fault::None);
+    test.Run(
+        "wait Country/\"Once\"\nwait 6\nexpect count:Country/\"Once\" = 1\nexpect text:Input/Text = \"\"");
+}
+
+TEST_F(ChatTest, AWordThatIsStillComposedIsSentToo) {
+    test.Run("tap Input\ntype \"see you \"");
+    engine::Devices::Get().Compose("tomorrow");
+    test.Run("wait 0.1\ntap Send\nwait Country/\"see you tomorrow\"\nexpect text:Input/Text = \"\"");
+}
+
 TEST_F(ChatTest, AHelpCallIsShownOnceUntilItsLatestExpiryOrItsWithdrawal) {
     ReceiveCall(Now() + 3);
     ReceiveCall(Now() + 10, SenderArea::Friends);
@@ -155,6 +171,12 @@ TEST_F(ChatTest, NewMessagesDontMoveTheOldOnesThatThePlayerReads) {
     ReceiveCountry(Value::List({Message(100, "first", Now()), Message(101, "second", Now())}));
     test.Run("wait Country/\"second\"\nwait 1");
     EXPECT_NEAR(place().y, before.y, 1);
+
+    test.Run(
+        "tap Country/*Row/\"Recruit 15\"\ntap Info\nwait window = PlayerInfoWindow\npress Escape\nwait 1");
+    EXPECT_NEAR(place().y, before.y, 1) << "back from a player's record";
+    test.Run("press Escape\nwait window = MainMenu\ntap Chat\nwait 1");
+    EXPECT_EQ(playtest::WhyNotTappable(*playtest::FindElements("MessageRow").at(0)), "");
 }
 
 TEST_F(ChatTest, AnotherTabOpensAtItsNewestRow) {

@@ -40,7 +40,8 @@ void SetStatus(Call& call, std::int64_t player, std::int64_t other, int status) 
 void RequirePlaceOnList(Call& call) {
     const Value listed = call.database.First("SELECT count(*) AS count FROM friendships WHERE player = ?",
                                              {call.player->Id()});
-    Require(listed["count"].ToInt() < call.catalogue.File("social")["maxFriends"].ToInt());
+    Require(listed["count"].ToInt() < call.catalogue.File("social")["maxFriends"].ToInt(),
+            Http::Error::PlayerFriendsListIsFull);
 }
 
 /// The list as a leaderboard by experience. The player is on it himself, without a status.

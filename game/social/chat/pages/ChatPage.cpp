@@ -120,9 +120,14 @@ engine::SceneObject& ChatPage::AddRow(const engine::Template& model) {
     return container->Create(model, &GetObject());
 }
 
-/// The pages share one list, and each opens at its newest row.
+/// The pages share one list, and each opens at its newest row. Whoever comes back from a player's record reads on.
 void ChatPage::OnEnable() {
-    ScrollToNewest();
+    if (!std::exchange(wasCovered, false)) ScrollToNewest();
+    ShowEmptyHint();
+}
+
+void ChatPage::OnDisable() {
+    wasCovered = GetObject().IsActive();
     ShowEmptyHint();
 }
 

@@ -41,7 +41,7 @@ protected:
     bool IsReady() const { return isInit; }
     engine::SceneObject& AddRow(const engine::Template& model);
     void OnEnable() override;
-    void OnDisable() override { ShowEmptyHint(); }
+    void OnDisable() override;
     void OnChildrenChanged() override { ShowEmptyHint(); }
     void OnDestroy() override { isInit = false; }
 
@@ -58,6 +58,7 @@ private:
     engine::Handle<engine::UIImage> tabImage;
     std::shared_ptr<engine::SpriteAtlas> spriteAtlas;
     engine::Handle<engine::SceneObject> emptyHint;  // shown in place of a page without rows
+    bool wasCovered = false;                        // by another window, not by another page
     std::int64_t lastRowFrame = -1;
     int rowsInThatFrame = 0;
     engine::Container* container = nullptr;

@@ -190,8 +190,9 @@ void TankDrive::CancelTipping() {
 
 // The drive restores its full speed in every step. Against another tank or a wall that is a head-on crash 50 times a
 // second, which levers the tank up.
-Vector3 TankDrive::LimitPush(Vector3 velocity) const {
+Vector3 TankDrive::LimitPush(Vector3 velocity) {
     constexpr float kWallSpeed = 0.3f;
+    constexpr int kPasses = 8;
     for (const auto& [other, normalSum] : tankContacts) {
         if (!other) continue;
         const Vector3 towards = -Normalized(ProjectOnPlane(normalSum, Vector3::Up()));
@@ -202,11 +203,23 @@ Vector3 TankDrive::LimitPush(Vector3 velocity) const {
         const float allowed = kPushSpeed + std::max(speed, 0.0f);
         velocity -= towards * std::max(Dot(velocity, towards) - allowed, 0.0f);
     }
-    for (const Vector3 towards : walls) {
-        const float excess = Dot(velocity, towards) - kWallSpeed;
-        if (excess <= 0) continue;
-        velocity -= towards * excess;
-        velocity.y = std::min(velocity.y, tank.Rb().Velocity().y);  // it doesn't lift the tank
+    // Sequential impulses, because one wall may turn it aside into another.
+    wallImpulses.assign(walls.size(), 0);
+    Vector3 resultant;
+    float total = 0;
+    for (int pass = 0; pass < kPasses; ++pass) {
+        for (std::size_t i = 0; i < walls.size(); ++i) {
+            const float impulse = std::max(wallImpulses[i] + Dot(velocity, walls[i]) - kWallSpeed, 0.0f);
+            const float change = impulse - wallImpulses[i];
+            wallImpulses[i] = impulse;
+            velocity -= walls[i] * change;
+            resultant += walls[i] * change;
+            total += change;
+        }
     }
-    return velocity;
+    if (total <= 0) return velocity;
+    // Walls that face each other leave a gap that narrows. If they lean too, a push would squeeze the tank out upwards.
+    const float share = Length(resultant) / total;
+    // It doesn't lift the tank.
+    return {velocity.x * share, std::min(velocity.y, tank.Rb().Velocity().y), velocity.z * share};
 }

@@ -55,12 +55,13 @@ private:
     /// Adds the touched tanks that can't give way to `walls`.
     void RecordBlockedTanks();
     /// `velocity` with its component into each touched tank and wall reduced to a push.
-    engine::Vector3 LimitPush(engine::Vector3 velocity) const;
+    engine::Vector3 LimitPush(engine::Vector3 velocity);
 
     TankController& tank;
     Settings settings;
     std::vector<TankContact> tankContacts;
     std::vector<engine::Vector3> walls;  // horizontal directions into those that it touched in the last step
+    std::vector<float> wallImpulses;     // reused, so that no step allocates
     std::vector<engine::Vector3> blocked;   // `walls` of the step before, which other tanks ask for
     engine::Vector3 requiredLocalVelocity;  // of the last step on the ground
     float secondsOffGround = 0;

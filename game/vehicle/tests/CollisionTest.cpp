@@ -123,6 +123,36 @@ TEST_F(Collisions, LightTanksStayDownAtTheBorderAndAtCorners) {
     }
 }
 
+TEST_F(Collisions, ATankInACornerIsNeitherSqueezedUpNorThrownBack) {
+    EnterBattle();
+    TankControllerVL& light = AddEnemy(At(0, 0, 0), 0, 2, false);
+    AddBlock(At(0, 20, 14), {60, 60, 4}).SetLayer(LayerByName("Border"));
+    // A gap that narrows between two leaning rocks, and a rock before the border.
+    for (const float side : {-1.0f, 1.0f})
+        AddBlock(At(side * 5, 3, 4), {4, 12, 12}, {0, side * -15, side * -30});
+    AddBlock(At(20, 3, 10), {4, 8, 8}, {0, 45, 0});
+    for (const float x : {0.0f, 24.0f}) {
+        for (const float yaw : {0.0f, -15.0f, -30.0f}) {
+            SCOPED_TRACE(Format("x {0}, yaw {1}", x, yaw));
+            Put(Mine(), At(0, 0, -40));
+            Put(light, At(x, 0, -6), yaw);
+            devices.Press(Key::W);
+            Run(1.5);
+            float highest = 0, furthestBack = 0;
+            for (int frame = 0; frame < 90; ++frame) {
+                const Vector3 before = Position(light);
+                RunFrames(1);
+                highest = std::max(highest, Position(light).y - kFloor);
+                furthestBack =
+                    std::max(furthestBack, Dot(before - Position(light), light.GetObject().Forward()));
+            }
+            devices.Release(Key::W);
+            EXPECT_LT(highest, 0.5f);
+            EXPECT_LT(furthestBack, 0.1f);
+        }
+    }
+}
+
 TEST_F(Collisions, AStoneUnderOneTrackDoesNotSpinTheTank) {
     EnterBattle();
     AddBlock(At(1.3f, 0, 12), {1.2f, 0.7f, 1});

@@ -14,56 +14,64 @@
 
 using namespace engine;
 
+namespace {
+
+/// The only obstacle that doesn't dissolve.
+bool IsGround(const RayHit& hit) {
+    return hit.Object().Get<NavigationMap>() != nullptr;
+}
+
+}  // namespace
+
 // --- ThirdPersonBehaviour
 
 void ThirdPersonBehaviour::EnableBehaviour() {
     cameraTransform.SetPosition(cameraTarget->ForCam()->Position());
     cameraTransform.LookAt(cameraTarget->LookPoint()->Position());
+    distance = INFINITY;
 }
 
 void ThirdPersonBehaviour::PlaceAvoidingObstacles(Vector3 desired) {
-    const LayerMask obstacles = cameraSettings.LayerMask();
-    const auto sweep = [&](Vector3 from, Vector3 to) {
-        return CastSphere(from, cameraSettings.SphereCastRadius(), to - from, Distance(from, to), obstacles,
-                          Triggers::Ignore);
-    };
-    const Vector3 pivot = Pivot(), muzzle = cameraTarget->ShotPoint()->Position();
-    // A gun that pokes through a wall must not pull the camera to the other side.
-    const Vector3 origin = CastLine(pivot, muzzle, obstacles, Triggers::Ignore) ? pivot : muzzle;
-
-    Vector3 position = desired;
-    if (const auto hit = sweep(origin, desired)) {
-        Vector3 inFront = MoveTowards(hit->point, origin, cameraSettings.CorrectCamDistance());
-        // Straight down the arm the camera would end up in the turret, so it stays above that.
-        constexpr float kAbovePivot = 1.8f;
-        inFront.y = std::max(inFront.y, pivot.y + kAbovePivot);
-        position = MoveTowards(cameraTransform.Position(), inFront,
-                               cameraSettings.CamTowardsSpeed() * World::Current().DeltaTime());
-    }
-    // The glide takes time, and the camera must not spend it inside the obstacle.
-    if (const auto hit = sweep(pivot, position)) position = MoveTowards(pivot, position, hit->distance);
-    cameraTransform.SetPosition(KeepDistance(position, desired));
-
+    constexpr float kAbovePivot = 1.8f;  // straight down the arm the camera would end up in the turret
     constexpr float kTargetRadius = 2.4f;
+    UpdateDistance(desired);
+    const Vector3 pivot = Pivot();
+    Vector3 position = MoveTowards(pivot, desired, distance);
+    position.y = std::max(position.y, std::min(desired.y, pivot.y + kAbovePivot));
+    cameraTransform.SetPosition(position);
+
     const Vector3 target = cameraTarget->Turret()->Position();
     DissolveScenery(dissolvedDistance, {target.x, target.y, target.z, kTargetRadius});
     FadeOtherVehicles();
 }
 
-Vector3 ThirdPersonBehaviour::KeepDistance(Vector3 position, Vector3 desired) {
+void ThirdPersonBehaviour::UpdateDistance(Vector3 desired) {
+    constexpr float kSpeedAway = 6;  // metres per second; slow, or the view would pump along a row of posts
     constexpr float kBehindTurret = 0.7f;  // metres behind the pivot in which nothing dissolves
     constexpr float kDissolveSpeed = 20;   // metres per second
-    const Vector3 pivot = Pivot(), farEnough = MoveTowards(pivot, desired, MIN_DISTANCE);
-    bool isTooClose = Distance(pivot, position) < Distance(pivot, farEnough) - 0.01f;
-    if (isTooClose) {
-        CastRayAll(pivot, desired - pivot, MIN_DISTANCE + cameraSettings.CorrectCamDistance(),
-                   obstaclesBehind, cameraSettings.LayerMask(), Triggers::Ignore);
-        const auto isGround = [](const RayHit& hit) { return hit.Object().Get<NavigationMap>() != nullptr; };
-        isTooClose = std::ranges::none_of(obstaclesBehind, isGround);
+    const float deltaTime = World::Current().DeltaTime(), gap = cameraSettings.CorrectCamDistance();
+    const Vector3 pivot = Pivot(), arm = desired - pivot;
+    const float length = Length(arm);
+    distance = std::min(distance, length);
+
+    float free = length;
+    bool isBehindScenery = false;
+    if (const auto hit = CastSphere(pivot, cameraSettings.SphereCastRadius(), arm, length,
+                                    cameraSettings.LayerMask(), Triggers::Ignore)) {
+        free = Distance(pivot, hit->point) - gap;
+        isBehindScenery = !IsGround(*hit) && free < distance;
+        if (!IsGround(*hit)) free = std::max(free, std::min(MIN_DISTANCE, length));
     }
-    dissolvedDistance = MoveTowards(dissolvedDistance, isTooClose ? MIN_DISTANCE - kBehindTurret : 0,
-                                    kDissolveSpeed * World::Current().DeltaTime());
-    return isTooClose ? farEnough : position;
+    CastRayAll(pivot, arm, length, hitsOnArm, cameraSettings.LayerMask(), Triggers::Ignore);
+    const auto ground = std::ranges::find_if(hitsOnArm, IsGround);
+    const float toGround = ground == hitsOnArm.end() ? INFINITY : ground->distance;
+    free = std::max(std::min(free, toGround - gap), 0.0f);
+
+    // Scenery dissolves while the camera glides past it, but the ground would hide the target.
+    const float speed = free < distance ? cameraSettings.CamTowardsSpeed() : kSpeedAway;
+    distance = toGround < distance ? free : MoveTowards(distance, free, speed * deltaTime);
+    dissolvedDistance = MoveTowards(dissolvedDistance, isBehindScenery ? MIN_DISTANCE - kBehindTurret : 0,
+                                    kDissolveSpeed * deltaTime);
 }
 
 void ThirdPersonBehaviour::DissolveScenery(float distance, Vector4 hidden) {

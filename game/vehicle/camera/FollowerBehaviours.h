@@ -27,7 +27,7 @@ protected:
                          IRegularMotionCameraSettings& settings)
         : CameraBehaviour(std::move(states), rig), cameraSettings(settings) {}
 
-    /// Puts the rig at `desired` or, when scenery is in the way, moves it in front of that.
+    /// Puts the rig at `desired` or, when scenery is in the way, brings it nearer.
     void PlaceAvoidingObstacles(engine::Vector3 desired);
     /// Turns the rig to that point; lower when it has been pushed close, so that the target stays in view.
     void LookPastTarget(engine::Vector3 lookPoint);
@@ -35,14 +35,15 @@ protected:
     IRegularMotionCameraSettings& cameraSettings;
 
 private:
-    /// `position`, or MIN_DISTANCE from the pivot if that is further back. Only the ground keeps the camera closer.
-    engine::Vector3 KeepDistance(engine::Vector3 position, engine::Vector3 desired);
+    /// Glides to the distance from the pivot at which the arm is free, but at once to before the ground.
+    void UpdateDistance(engine::Vector3 desired);
     /// The shaders discard scenery within that distance of the camera, and whatever hides that sphere (its radius is w).
     static void DissolveScenery(float distance, engine::Vector4 hidden);
     void FadeOtherVehicles() const;
     bool IsOccludedBy(const VehicleController& other) const;
 
-    std::vector<engine::RayHit> obstaclesBehind;  // reused, so that no frame allocates
+    std::vector<engine::RayHit> hitsOnArm;  // reused, so that no frame allocates
+    float distance = INFINITY;              // of the rig from the pivot
     float dissolvedDistance = 0;
 };
 

@@ -290,6 +290,27 @@ TEST_P(CameraModes, KeepsItsDistanceWhenTheTankIsBackedAgainstAWall) {
     EXPECT_LT(muzzle.y, 0.5f) << "below the targets";
 }
 
+TEST_P(CameraModes, GlidesPastSceneryInsteadOfJumping) {
+    const auto distance = [&] { return Distance(Eye(), Mine().Turret()->Position()); };
+    const auto largestStep = [&] {
+        float largest = 0;
+        for (int frame = 0; frame < 45; ++frame) {
+            const float before = distance();
+            RunFrames(1);
+            largest = std::max(largest, std::abs(distance() - before));
+        }
+        return largest;
+    };
+    Run(1);
+    const float usual = distance();
+    SceneObject& wall = AddBlock(At(0, 10, -6), {60, 20, 1});
+    EXPECT_LT(largestStep(), 0.8f);
+    EXPECT_LT(distance(), usual - 2);
+    wall.DestroyNow();
+    EXPECT_LT(largestStep(), 0.8f);
+    EXPECT_NEAR(distance(), usual, 0.5f);
+}
+
 TEST_P(CameraModes, SeesThroughATankThatHidesTheOwnOne) {
     TankControllerVL& behind = AddEnemy(At(0.5f, 0, -6), 90);
     TankControllerVL& beside = AddEnemy(At(7, 0, 2));

@@ -4,10 +4,13 @@ matrix _BaseWindParams
 matrix _GustWindParams
 color _BaseColor 1 1 1 1
 float _Scale 9   // crowns dissolve within this distance of the camera, or they would hide the player's tank
+vector _ViewTarget 0 0 0 0
 varying float vTranslucency
+varying float vLean   // of the plant: 0 is upright, 1 lies
 --- functions
 vec4 Row(mat4 m, int i) { return vec4(m[0][i], m[1][i], m[2][i], m[3][i]); }
 --- vertex
+    vLean = 1.0 - normalize(v.model[1].xyz).y;
     vec2 plant = v.model[3].xz;
 #ifdef _QUALITY_LEVEL_1
     vec4 steady = Row(_BaseWindParams, 0), base = Row(_GustWindParams, 0), gust = Row(_GustWindParams, 1);
@@ -30,7 +33,10 @@ vec4 Row(mat4 m, int i) { return vec4(m[0][i], m[1][i], m[2][i], m[3][i]); }
 --- surface
 #ifndef DEPTH_ONLY
     float dither = Dither(gl_FragCoord.xy);
-    if (s.localPosition.y > 1.1 && distance(s.position, _Camera.xyz) < _Scale * (0.72 + 0.28 * dither)) discard;
+    // A felled tree would lie before the gun too. Grass and the foot of a standing trunk hide nothing.
+    bool isNear = distance(s.position, _Camera.xyz) < _Scale * (1.0 + vLean) * (0.72 + 0.28 * dither);
+    bool mayHide = s.localPosition.y > 1.1 || vLean > 0.3;
+    if (mayHide && (isNear || Occludes(s.position, _ViewTarget))) discard;
 #endif
     s.color *= _BaseColor.rgb;
     s.glow = s.color * _SunColor.rgb * (vTranslucency * 0.05 * s.occlusion);

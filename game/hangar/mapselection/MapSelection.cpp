@@ -74,11 +74,11 @@ bool IsPlayable(const Handle<MapSelectorItem>& item) {
     return AsMap(item) && AsMap(item)->IsMapAvailableForPlay();
 }
 
-/// The daily rewards change at midnight, so the window doesn't stay open across it.
-float SelectionSeconds() {
-    const DateTime now = GameData::CorrectedDateTime();
-    const int untilMidnight = (23 - now.Hour()) * 3600 + (59 - now.Minute()) * 60 + (59 - now.Second());
-    return std::min(MapSelection::MAP_SELECT_TIMEOUT, static_cast<float>(untilMidnight));
+/// The daily rewards change with the server's day, so the window doesn't stay open across its end.
+float SelectionSeconds(const IProfile& profile) {
+    const double untilNewDay = profile.NextDayServerTime() - 1 - GameData::CorrectedCurrentTimeStamp();
+    const bool endsSoon = untilNewDay >= 0 && untilNewDay < MapSelection::MAP_SELECT_TIMEOUT;
+    return endsSoon ? static_cast<float>(untilNewDay) : MapSelection::MAP_SELECT_TIMEOUT;
 }
 
 }  // namespace
@@ -107,7 +107,7 @@ void MapSelection::OnOpen() {
 
 void MapSelection::StartSelectionTime() {
     CancelCall({this, &MapSelection::MapSelectTimeout});
-    CallLater({this, &MapSelection::MapSelectTimeout}, SelectionSeconds());
+    CallLater({this, &MapSelection::MapSelectTimeout}, SelectionSeconds(*profile));
 }
 
 void MapSelection::OnFrame() {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/interface/CanvasDrawing.h"
 #include "engine/interface/Dropdown.h"
 #include "engine/interface/InputField.h"
 #include "engine/interface/Layout.h"
@@ -137,6 +138,10 @@ TEST_F(ScrollTest, ASwipeAcrossASliderIsTheLists) {
     EXPECT_EQ(content.ScreenRect().y, -400);
     Drag({20, 110}, {20, 110});
     EXPECT_NEAR(slider.Value(), 0.2f, 0.01) << "a tap";
+    devices.MoveMouse({80, 110});
+    devices.Press(MouseButton::Left);
+    Frames();
+    EXPECT_NEAR(slider.Value(), 0.8f, 0.01) << "a mouse scrolls by its wheel";
 }
 
 TEST_F(ScrollTest, CountsFromTheBottom) {
@@ -412,6 +417,16 @@ TEST_F(InputTest, ShowsTheCaretInALongText) {
     Press(Key::End);
     Click({150, 400});
     EXPECT_EQ(label.GetObject().Position().x, home) << "afterwards its start is seen";
+
+    field.GetObject().Add<Mask>();
+    field.SetText(std::string(200, 'm'));
+    Click({150, 20});
+    Press(Key::End);
+    CanvasDrawing& drawing = root.Get<Canvas>()->Drawing();
+    drawing.Update();
+    EXPECT_TRUE(std::ranges::any_of(drawing.Vertices(), [](const ShapeVertex& vertex) {
+        return vertex.text != 0 && vertex.position.x > 200 && vertex.position.x < 290;
+    })) << "the end of a very long one is drawn";
 }
 
 TEST_F(InputTest, HidesPasswordsAndSelectsByDragging) {

@@ -4,6 +4,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/navigation/NavigationMap.h"
 #include "engine/physics/Queries.h"
 #include "game/app/tests/EventLog.h"
 #include "game/battle/BattleController.h"
@@ -309,6 +310,10 @@ TEST_P(CameraModes, GlidesPastSceneryInsteadOfJumping) {
     wall.DestroyNow();
     EXPECT_LT(largestStep(), 0.8f);
     EXPECT_NEAR(distance(), usual, 0.5f);
+
+    AddBlock(At(0, 10, -6), {60, 20, 1}).Add<NavigationMap>();
+    RunFrames(2);
+    EXPECT_LT(distance(), usual - 2) << "the ground doesn't dissolve";
 }
 
 TEST_P(CameraModes, SeesThroughATankThatHidesTheOwnOne) {

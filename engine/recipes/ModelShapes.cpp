@@ -350,6 +350,8 @@ private:
             const Vector3 ahead = Normalized(before + after);
             if (i == 0)
                 right = Normalized(Cross(std::abs(ahead.y) < 0.9f ? Vector3::Up() : Vector3::Right(), ahead));
+            // By way of the segment: two right angles in one plane turn `ahead` into the old `right`.
+            right = right - before * Dot(right, before);
             right = Normalized(right - ahead * Dot(right, ahead));
             const Vector3 up = Cross(ahead, right);
             const float wide = step.Number(0) / std::max(Dot(ahead, before), 0.3f);  // corners keep the width

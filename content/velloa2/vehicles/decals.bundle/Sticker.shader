@@ -16,4 +16,4 @@ float _Transparency 0
     vec4 picture = texture(_BaseMap, uv);
     bool isInside = all(equal(uv, clamp(uv, 0.0, 1.0)));
     s.color = SrgbToLinear(picture.rgb) * 0.85;
-    s.alpha = isInside && facing > 0.3 ? picture.a * s.vertexColor.a * (1.0 - _Transparency) : 0.0;
+    s.alpha = isInside && facing > 0.3 ? picture.a * step(0.01, s.vertexColor.a) * (1.0 - _Transparency) : 0.0;

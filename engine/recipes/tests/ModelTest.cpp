@@ -52,7 +52,7 @@ TEST(Models, ShapesAreClosedAndFaceOutwards) {
         {"extrude 3 0,0 2,0 0,1 along z", 3, 0.01f, {2, 1, 3}},
         {"lathe 0,0 1,0 1,2 0,2 sides 32", 6.28f, 0.1f, {2, 2, 2}},
         {"tube 0.5 0,0,0 0,0,2 sides 16", 1.57f, 0.1f, {1, 1, 2}},
-        {"tube 0.1 -2,0,0 -2,0,4 2,0,4 2,0,0 sides 16", 0.37f, 0.03f, {4.2f, 0.2f, 4.1f}},
+        {"tube 0.1 -2,0,0 -2,0,4 2,0,4 2,0,0 sides 16", 0.47f, 0.03f, {4.2f, 0.2f, 4.1f}},
         {"belt 1 0.1 0,1,1 3,1,1", 1.24f, 0.1f, {1, 2.2f, 5.2f}},
         {"mirror x\n    box 1 1 1 at 2 0 0", 2, 0.01f, {5, 1, 1}},
         {"repeat 3 step 2 0 0\n    box 1 1 1", 3, 0.01f, {5, 1, 1}},

@@ -17,7 +17,12 @@ using protocol::Text;
 
 constexpr double kLoginTimeout = 10;           // seconds that a client may take to log in
 constexpr double kLobbyUpdateInterval = 0.25;  // seconds between two lists of changed rooms
+constexpr int kMaxLoginChecks = 8;             // at once for users of one address; their others wait
 constexpr float kMaxEmptyLifetime = 60;
+constexpr float kMinJoinSeconds = 20;  // to announce an object, on a bad line too
+constexpr int kMaxVisits = 100;        // of a user to a room: each takes one of its player numbers
+// Seconds for which somebody is told that the name of the room that he wants to create is taken.
+constexpr double kMaxNameWait = 10;
 // Seconds in which a former master has to see that he is one. While his application is in the background he can't, but sends
 // nothing either.
 constexpr double kMaxFormerMastery = 10;
@@ -180,8 +185,10 @@ struct RoomServer::Client {
     double connectedAt = 0;
     bool isDisconnected = false;
     std::string application, user, name;
-    Lobby* lobby = nullptr;  // set once the login is accepted
-    bool isInLobby = false;  // subscribed to the room list
+    std::string token;          // while he waits for the check of his login
+    Lobby* lobby = nullptr;     // set once the login is accepted
+    double nameTakenSince = 0;  // 0: he waits for no room's name
+    bool isInLobby = false;     // subscribed to the room list
 
     Room* room = nullptr;
     int number = 0;                 // in the room
@@ -241,8 +248,8 @@ struct RoomServer::Room {
     EncodedTable properties, options;
     std::vector<Client*> members;  // by their numbers, which only grow
     int lastNumber = 0, master = 0;
-    std::set<std::string> users;   // who has been here, and may come back when it is closed
-    std::set<std::string> idlers;  // who has been sent away, and may not
+    std::map<std::string, int> visits;  // of those who may come back when it is closed
+    std::set<std::string> idlers;       // who has been sent away, and may not
     // When those were lost who may come back. It keeps an empty room, which the lobby doesn't list.
     std::map<std::string, double> awaited;
     // Its own objects, with hashes of their last states.
@@ -397,6 +404,7 @@ void RoomServer::Step(double now) {
             Receive(*client, event.packet);
     }
 
+    CheckWaitingLogins();
     CloseEmptyRooms();
     if (time >= nextLobbyUpdate) {
         nextLobbyUpdate = time + kLobbyUpdateInterval;
@@ -480,11 +488,30 @@ void RoomServer::Handle(Client& client, const protocol::Login& login) {
     client.application = login.application;
     client.user = login.user;
     client.name = login.name;
-    check(client.user, std::string(login.token),
-          [this, weak = std::weak_ptr(clients.at(client.peer))](bool isValid) {
+    client.token = login.token;
+    const std::shared_ptr<Client>& self = clients.at(client.peer);
+    if (!waitingLogins.empty() || !BeginCheck(self)) waitingLogins.push_back(self);
+}
+
+/// False when too many checks are running for his address: a flood of logins holds up only those who come from there too.
+bool RoomServer::BeginCheck(const std::shared_ptr<Client>& client) {
+    std::shared_ptr<char>& running = loginChecks[transport->Address(client->peer)];
+    if (!running) running = std::make_shared<char>();
+    if (running.use_count() > kMaxLoginChecks) return false;
+    check(client->user, std::exchange(client->token, {}),
+          [this, weak = std::weak_ptr(client), reference = running](bool isValid) {
               if (const auto waiting = weak.lock(); waiting && !waiting->isDisconnected)
                   Admit(*waiting, isValid);
           });
+    return true;
+}
+
+void RoomServer::CheckWaitingLogins() {
+    for (const std::weak_ptr<Client>& weak : std::exchange(waitingLogins, {})) {
+        const auto client = weak.lock();
+        if (client && !client->isDisconnected && !BeginCheck(client)) waitingLogins.push_back(weak);
+    }
+    std::erase_if(loginChecks, [](const auto& entry) { return entry.second.use_count() == 1; });
 }
 
 void RoomServer::Admit(Client& client, bool isValid) {
@@ -552,12 +579,17 @@ void RoomServer::Handle(Client& client, const protocol::CreateRoom& request) {
     CheckId(name);
     if (name.empty()) name = NewGuid();
     auto& rooms = client.lobby->rooms;
-    if (rooms.contains(name)) return client.Send(protocol::JoinRefused{JoinError::NameTaken});
+    if (rooms.contains(name)) {
+        if (client.nameTakenSince == 0) client.nameTakenSince = time;
+        if (time - client.nameTakenSince < kMaxNameWait)
+            return client.Send(protocol::JoinRefused{JoinError::NameTaken});
+        name = NewGuid();  // whoever has the name lets nobody in
+    }
 
     auto room = std::make_unique<Room>(*client.lobby, name);
     room->maxPlayers = std::clamp(request.maxPlayers, 1, kMaxPlayers);
     room->onlyMasterWrites = request.onlyMasterWrites;
-    room->joinSeconds = request.joinSeconds;
+    room->joinSeconds = request.joinSeconds > 0 ? std::max(request.joinSeconds, kMinJoinSeconds) : 0;
     room->emptyLifetime = std::clamp(request.emptyLifetime, 0.0f, kMaxEmptyLifetime);
     for (const Text key : request.lobbyKeys) {
         CheckText(key);
@@ -575,8 +607,10 @@ void RoomServer::Handle(Client& client, const protocol::JoinRoom& request) {
     const auto found = client.lobby->rooms.find(request.name);
     if (found == client.lobby->rooms.end()) return refuse(JoinError::NoSuchRoom);
     Room& room = *found->second;
-    if (room.idlers.contains(client.user) ||
-        (!room.options.IsTrue("open") && !room.users.contains(client.user)))
+    const auto known = room.visits.find(client.user);
+    const int visits = known == room.visits.end() ? 0 : known->second;
+    if (room.idlers.contains(client.user) || visits >= kMaxVisits ||
+        (visits == 0 && !room.options.IsTrue("open")))
         return refuse(JoinError::RoomClosed);
     if (static_cast<int>(room.members.size()) >= room.maxPlayers ||
         room.lastNumber == protocol::kMaxPlayerNumber)
@@ -589,13 +623,14 @@ void RoomServer::Enter(Client& client, Room& room) {
     client.room = &room;
     client.number = ++room.lastNumber;
     client.isInLobby = false;
+    client.nameTakenSince = 0;
     client.enteredAt = time;
     client.unseenReplacements = 0;
     client.takesPart = client.hasNeglectedRoom = false;
     client.properties = {};
     if (room.members.empty()) room.master = client.number;
     if (room.members.size() < 2) room.lastMotion = time;  // who was alone has sent no states
-    room.users.insert(client.user);
+    ++room.visits[client.user];
     room.isDirty = true;
     for (const auto& [name, other] : client.lobby->rooms)
         other->awaited.erase(client.user);
@@ -729,7 +764,7 @@ void RoomServer::Handle(Client& client, const protocol::CloseConnection& request
     if (!client.room || client.number != client.room->master) return;
     Client* other = client.room->Member(request.player);
     if (!other || other == &client) return;
-    client.room->users.erase(other->user);
+    client.room->visits.erase(other->user);
     Drop(*other, DisconnectCause::ClosedByMaster);
 }
 

@@ -55,6 +55,8 @@ private:
     void Handle(Client& client, const protocol::CloseConnection& request);
     void Handle(Client& client, const protocol::PingResponse& response);
 
+    bool BeginCheck(const std::shared_ptr<Client>& client);
+    void CheckWaitingLogins();
     void CountCacheSearch(Client& client) const;
     void Admit(Client& client, bool isValid);
     void Enter(Client& client, Room& room);
@@ -76,6 +78,9 @@ private:
     Random random;
     std::map<int, std::shared_ptr<Client>> clients;     // by their peer numbers
     std::map<std::string, Lobby, std::less<>> lobbies;  // by application
+    std::vector<std::weak_ptr<Client>> waitingLogins;   // whose check hasn't begun
+    // By address: each check that is running holds a reference.
+    std::map<std::uint32_t, std::shared_ptr<char>> loginChecks;
     double time = 0, startedAt = 0, nextLobbyUpdate = 0, nextPing = 0, nextRefusalLine = 0;
 };
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <span>
@@ -38,6 +39,8 @@ public:
     virtual void Close(int peer, int reason) = 0;
     /// For a server: this peer is authenticated. When places get scarce, the others are dropped.
     virtual void Admit(int /*peer*/) {}
+    /// For a server: a number for the machine that this peer is on.
+    virtual std::uint32_t Address(int /*peer*/) const { return 0; }
     /// Where a server listens.
     virtual int Port() const { return 0; }
 };

@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <chrono>
 #include <condition_variable>
+#include <cstring>
 #include <enet/enet.h>
 #include <enet/time.h>
 #include <functional>
@@ -10,10 +12,12 @@
 #include <mutex>
 #include <netinet/in.h>
 #include <random>
+#include <set>
 #include <sys/socket.h>
 #include <thread>
 #include <vector>
 
+#include "engine/base/Format.h"
 #include "engine/base/Object.h"
 #include "engine/rooms/Transport.h"
 
@@ -52,7 +56,13 @@ public:
         StartLibrary();
         SetLibraryTime();
         host = enet_host_create(address, maxPeers, 2, 0, 0);
-        if (!host) throw Error("no connection can be opened" + (address ? " at this port" : std::string()));
+        if (!host) {
+            const char* const reason = std::strerror(errno);
+            if (!address) throw Error(Format("no connection can be opened: {0}", reason));
+            char ip[16] = {};
+            enet_address_get_host_ip(address, ip, sizeof(ip));
+            throw Error(Format("can't listen at {0}:{1}: {2}", ip, address->port, reason));
+        }
         // The checksum includes the connection's id, which only its two ends know, so nobody else can forge a datagram. By
         // default the library derives that id from the time.
         host->checksum = enet_crc32;
@@ -77,14 +87,14 @@ public:
     }
 
     void Connect(const std::string& name, int port, double backgroundSeconds) {
-        address = std::make_shared<Address>();
+        address = std::make_shared<Target>();
         address->resolved.port = static_cast<enet_uint16>(port);
         if (enet_address_set_host_ip(&address->resolved, name.c_str()) == 0) {
-            address->state = Address::Known;
+            address->state = Target::Known;
         } else {  // the DNS lookup must not block a frame
             std::thread([name, address = address] {
                 const bool known = enet_address_set_host(&address->resolved, name.c_str()) == 0;
-                address->state = known ? Address::Known : Address::Unknown;
+                address->state = known ? Target::Known : Target::Unknown;
             }).detach();
         }
         if (testTime < 0 && backgroundSeconds > 0)
@@ -97,7 +107,7 @@ public:
         SetLibraryTime();
         lastCall = std::chrono::steady_clock::now();
         if (address && !ConnectToAddress()) {
-            if (address->state != Address::Unknown) return false;
+            if (address->state != Target::Unknown) return false;
             address.reset();
             event = {Event::Closed};
             return true;
@@ -174,13 +184,21 @@ public:
         peers[peer].isAdmitted = true;
     }
 
+    std::uint32_t Address(int peer) const override { return host->peers[peer].address.host; }
+    /// Whether it has no peers, and their ends have been reported.
+    bool IsUnused() const {
+        return evicted.empty() &&
+               std::all_of(host->peers, host->peers + host->peerCount,
+                           [](const ENetPeer& peer) { return peer.state == ENET_PEER_STATE_DISCONNECTED; });
+    }
+
     int Port() const override {
         ENetAddress own;
         return enet_socket_get_address(host->socket, &own) == 0 ? own.port : 0;
     }
 
 private:
-    struct Address {
+    struct Target {
         enum State { Resolving, Known, Unknown };
         std::atomic<State> state = Resolving;
         ENetAddress resolved;
@@ -281,7 +299,7 @@ private:
 
     // Whether connecting has started; until then the name is being resolved.
     bool ConnectToAddress() {
-        if (address->state != Address::Known) return false;
+        if (address->state != Target::Known) return false;
         enet_host_connect(host, &address->resolved, 2, 0);
         peers[0].lastReceived = enet_time_get();
         address.reset();
@@ -300,8 +318,8 @@ private:
     }
 
     ENetHost* host = nullptr;
-    ENetPacket* packet = nullptr;      // whose bytes the caller reads
-    std::shared_ptr<Address> address;  // until connecting starts
+    ENetPacket* packet = nullptr;     // whose bytes the caller reads
+    std::shared_ptr<Target> address;  // until connecting starts
     int lastReason = 1;
     bool isServer = false;
     std::vector<Peer> peers;   // like the library's
@@ -317,11 +335,11 @@ private:
 /// address, and a client ignores what doesn't come from the address that it asked.
 class UdpTransports final : public Transport {
 public:
-    explicit UdpTransports(int port) : port(port) { ListenAtNewAddresses(); }
+    explicit UdpTransports(int port) : port(port) { FollowAddresses(); }
 
     bool Poll(Event& event) override {
         for (; polled < ends.size(); ++polled) {
-            if (!ends[polled].transport->Poll(event)) continue;
+            if (!ends[polled].transport || !ends[polled].transport->Poll(event)) continue;
             event.peer += static_cast<int>(polled) * kMaxPeers;
             return true;
         }
@@ -333,37 +351,48 @@ public:
     }
     void Flush() override {
         try {
-            if (++flushes % kFlushesPerSearch == 0) ListenAtNewAddresses();
+            if (++flushes % kFlushesPerSearch == 0) FollowAddresses();
         } catch (const Error&) {  // another program has the port there: perhaps not for long
         }
-        for (const End& end : ends)
-            end.transport->Flush();
+        for (const End& end : ends) {
+            if (end.transport) end.transport->Flush();
+        }
     }
     void Close(int peer, int reason) override { EndOf(peer).Close(peer % kMaxPeers, reason); }
     void Admit(int peer) override { EndOf(peer).Admit(peer % kMaxPeers); }
+    std::uint32_t Address(int peer) const override { return EndOf(peer).Address(peer % kMaxPeers); }
     int Port() const override { return port; }
 
 private:
     struct End {
         enet_uint32 address;
-        std::unique_ptr<UdpTransport> transport;
+        std::unique_ptr<UdpTransport> transport;  // null once this machine has lost the address
     };
     static constexpr int kFlushesPerSearch = 250;  // a Wi-Fi may come up later
 
     UdpTransport& EndOf(int peer) const {
         return *ends[static_cast<std::size_t>(peer / kMaxPeers)].transport;
     }
-    void ListenAtNewAddresses() {
+    void FollowAddresses() {
         ifaddrs* found = nullptr;
         if (getifaddrs(&found) != 0) throw Error("this machine's addresses can't be read");
         const std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> list(found, freeifaddrs);
+        std::set<enet_uint32> current;
         for (const ifaddrs* entry = list.get(); entry; entry = entry->ifa_next) {
-            if (!entry->ifa_addr || entry->ifa_addr->sa_family != AF_INET) continue;
-            const auto* const own = reinterpret_cast<const sockaddr_in*>(entry->ifa_addr);
-            if (std::ranges::count(ends, own->sin_addr.s_addr, &End::address) > 0) continue;
-            const ENetAddress address{own->sin_addr.s_addr, static_cast<enet_uint16>(port)};
-            ends.push_back({address.host, std::make_unique<UdpTransport>(&address, kMaxPeers)});
-            if (port == 0) port = ends[0].transport->Port();
+            if (entry->ifa_addr && entry->ifa_addr->sa_family == AF_INET)
+                current.insert(reinterpret_cast<const sockaddr_in*>(entry->ifa_addr)->sin_addr.s_addr);
+        }
+        for (End& end : ends) {
+            if (end.transport && !current.contains(end.address) && end.transport->IsUnused())
+                end.transport.reset();
+            if (end.transport) current.erase(end.address);
+        }
+        for (const enet_uint32 host : current) {
+            const ENetAddress address{host, static_cast<enet_uint16>(port)};
+            auto transport = std::make_unique<UdpTransport>(&address, kMaxPeers);
+            if (port == 0) port = transport->Port();
+            const auto free = std::ranges::find_if(ends, [](const End& end) { return !end.transport; });
+            (free == ends.end() ? ends.emplace_back() : *free) = {host, std::move(transport)};
         }
     }
 

@@ -1,5 +1,6 @@
 // One sender must not slow down the rooms of others.
 #include <arpa/inet.h>
+#include <deque>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -121,6 +122,52 @@ TEST(Flood, ConnectionsThatNeverLogInMakeRoomForOthers) {
         hasOpened |= event.kind == Transport::Event::Opened;
     EXPECT_TRUE(hasOpened);
     EXPECT_EQ(server.closedAtClients, 0) << "who was admitted stays";
+}
+
+TEST(Flood, ManyLoginsHoldUpOnlyThoseOfTheirAddress) {
+    /// Connections of several machines.
+    struct Network : Transport {
+        bool Poll(Event& event) override {
+            if (arrived.empty()) return false;
+            std::tie(event.kind, event.peer) = arrived.front();
+            event.packet = packet;
+            arrived.pop_front();
+            return true;
+        }
+        void Send(int, std::span<const std::byte>, Channel) override {}
+        void Flush() override {}
+        void Close(int, int) override {}
+        std::uint32_t Address(int peer) const override { return peer < 1000 ? 1 : 2; }
+        void LogIn(int peer) {
+            arrived.emplace_back(Event::Opened, peer);
+            arrived.emplace_back(Event::Received, peer);
+        }
+        std::deque<std::pair<Event::Kind, int>> arrived;
+        std::vector<std::byte> packet;
+    };
+    auto network = std::make_unique<Network>();
+    Network& line = *network;
+    ByteWriter out;
+    ToServer::Write(out, protocol::Login{protocol::kVersion, "a", "1", "Ann", "t"});
+    line.packet = out.bytes;
+    std::vector<std::function<void(bool)>> checks;
+    RoomServer server(std::move(network),
+                      [&](auto&, auto&, auto callback) { checks.push_back(std::move(callback)); });
+    for (int peer = 0; peer < 1000; ++peer)
+        line.LogIn(peer);
+    server.Step(1);
+    const std::size_t running = checks.size();
+    EXPECT_LT(running, 20u) << "the game server and its answers would be busy with them for long";
+    line.LogIn(1000);
+    server.Step(2);
+    EXPECT_EQ(checks.size(), running + 1) << "a newcomer doesn't wait";
+    while (!checks.empty()) {
+        for (const auto& answer : std::exchange(checks, {}))
+            answer(false);
+        server.Step(3);
+    }
+    server.Step(4);
+    EXPECT_EQ(server.PlayerCount(), 0);
 }
 
 TEST(Flood, WhoDoesntTakeWhatWaitsForHimIsDropped) {

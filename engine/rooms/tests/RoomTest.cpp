@@ -409,17 +409,48 @@ TEST_F(RoomTest, MakesTheLowestNumberMasterWhenTheMasterLeaves) {
 
 TEST_F(RoomTest, SendsAwayWhoOnlyHoldsAPlace) {
     RoomOptions battle = kBattle;
-    battle.joinSeconds = 5;
+    battle.joinSeconds = 20;
     ASSERT_TRUE(ann.Enter(battle) && bob.Enter());
     SceneObject::Create("battle").Add<NetworkView>().SetUp(1, {}, ann.client);
     ann.client.FindView(1)->CallAllBuffered("Spawn", {1001});
-    rooms.Run(7);
+    rooms.Run(22);
     EXPECT_EQ(bob.Take().back(), "disconnected: ClosedByMaster");
     EXPECT_TRUE(ann.client.IsInRoom());
     ASSERT_TRUE(bob.Connect());
     bob.client.JoinRoom("field");
     rooms.Run(0.2);
     EXPECT_EQ(bob.Take().back(), "refused: RoomClosed");
+}
+
+TEST_F(RoomTest, NobodyKeepsOthersOut) {
+    RoomOptions trap = kBattle;
+    trap.joinSeconds = 0.01f;
+    ASSERT_TRUE(ann.Enter(trap) && bob.Enter());
+    SceneObject::Create("battle").Add<NetworkView>().SetUp(1, {}, ann.client);
+    ann.client.FindView(1)->CallAllBuffered("Spawn", {1001});
+    rooms.Run(10);
+    EXPECT_TRUE(bob.client.IsInRoom()) << "he had no time to take part";
+
+    ASSERT_TRUE(cid.Connect());
+    int seconds = 0;
+    for (; seconds < 20 && !cid.client.IsInRoom(); ++seconds) {
+        cid.client.CreateRoom(kBattle);
+        rooms.Run(1);
+    }
+    ASSERT_TRUE(cid.client.IsInRoom()) << "the name is taken, and he gets no other";
+    EXPECT_GT(seconds, 5) << "friends who start together need the time to meet";
+    EXPECT_NE(cid.client.CurrentRoom()->name, "field");
+
+    for (int visit = 0; visit < 150; ++visit) {
+        bob.client.Disconnect();
+        ASSERT_TRUE(bob.Connect());
+        bob.client.JoinRoom("field");
+        rooms.Run(0.1);
+    }
+    EXPECT_EQ(bob.Take().back(), "refused: RoomClosed") << "he would use up all player numbers";
+    User dan(rooms, "4");
+    EXPECT_TRUE(dan.Connect() && dan.client.JoinRoom("field"));
+    EXPECT_TRUE(rooms.RunUntil([&] { return dan.client.IsInRoom(); }));
 }
 
 TEST_F(RoomTest, SynchronizesTheClockOfAllClients) {

@@ -6,10 +6,10 @@
 
 namespace engine {
 
-LogFile::LogFile(const std::string& path) : path(path) {
+LogFile::LogFile(const std::string& path, FormerRun former) : path(path) {
     std::error_code ignored;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
-    Open();
+    Open(former);
     if (!file) LogWarning("can't write the log to {0}", path);
     SetLogToConsole(false);
     AddLogListener({this, &LogFile::Write});
@@ -21,10 +21,10 @@ LogFile::~LogFile() {
     if (file) std::fclose(file);
 }
 
-void LogFile::Open() {
+void LogFile::Open(FormerRun former) {
     std::error_code ignored;
-    std::filesystem::rename(path, path + ".old", ignored);
-    file = std::fopen(path.c_str(), "we");
+    if (former == FormerRun::MovesAside) std::filesystem::rename(path, path + ".old", ignored);
+    file = std::fopen(path.c_str(), "ae");
 }
 
 void LogFile::Write(LogLevel level, std::string_view text) {
@@ -36,7 +36,7 @@ void LogFile::Write(LogLevel level, std::string_view text) {
     constexpr long kMaxBytes = 16 * 1024 * 1024;
     if (std::ftell(file) < kMaxBytes) return;
     std::fclose(file);
-    Open();
+    Open(FormerRun::MovesAside);
 }
 
 std::string StripStyleTags(std::string_view text) {

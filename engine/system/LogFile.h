@@ -13,13 +13,15 @@ namespace engine {
 /// the terminal still gets its share.
 class LogFile {
 public:
-    explicit LogFile(const std::string& path);
+    enum class FormerRun { MovesAside, Continues };
+    /// A log that continues keeps what is in the file: a program that can't start is often started again and again.
+    explicit LogFile(const std::string& path, FormerRun former = FormerRun::MovesAside);
     ~LogFile();
     LogFile(const LogFile&) = delete;
     LogFile& operator=(const LogFile&) = delete;
 
 private:
-    void Open();
+    void Open(FormerRun former);
     void Write(LogLevel level, std::string_view text);
 
     std::string path;

@@ -7,10 +7,20 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/Object.h"
 #include "engine/system/Files.h"
 
 namespace engine {
 namespace {
+
+/// Empty where there can be none: the user of a service may have no home folder.
+std::string OwnSettingsFile() {
+    try {
+        return JoinPath(DeviceFolder(), "settings.json");
+    } catch (const Error&) {
+        return "";
+    }
+}
 
 std::optional<std::string> StoredSetting(std::string_view name) {
     static std::mutex mutex;  // a game server in this process reads its settings on its own thread
@@ -19,7 +29,7 @@ std::optional<std::string> StoredSetting(std::string_view name) {
     const std::scoped_lock lock(mutex);
 
     const char* given = std::getenv("VELLOA_SETTINGS");
-    const std::string file = given ? given : JoinPath(DeviceFolder(), "settings.json");
+    const std::string file = given ? given : OwnSettingsFile();
     if (file != loadedFile) {
         loadedFile = file;
         settings = Value();

@@ -1,6 +1,10 @@
 #include "servers/rooms/GameServerSessions.h"
 
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
+
+GameServerSessions::GameServerSessions(std::string_view url)
+    : gameServer(url.substr(0, url.find_last_not_of('/') + 1)) {}
 
 void GameServerSessions::Check(const std::string& user, const std::string& token,
                                std::function<void(bool)> callback) {
@@ -14,11 +18,15 @@ void GameServerSessions::Check(const std::string& user, const std::string& token
 }
 
 void GameServerSessions::Poll() {
-    std::erase_if(pending, [](const PendingCheck& check) {
+    std::erase_if(pending, [this](const PendingCheck& check) {
         if (!check.request.IsDone()) return false;
         const int status = check.request.Status();
-        if (status != 200 && status != 403)
-            engine::LogError("The session check at the game server failed: {0}", check.request.Error());
+        const auto now = std::chrono::steady_clock::now();
+        if (status != 200 && status != 403 && now >= nextFailureLine) {
+            nextFailureLine = now + std::chrono::seconds(1);
+            engine::LogError("The session check at {0} failed, so nobody gets in: {1}", gameServer,
+                             status > 0 ? engine::Format("it responds {0}", status) : check.request.Error());
+        }
         check.callback(status == 200);
         return true;
     });

@@ -1,8 +1,10 @@
 // Whether users are who they say: the game server knows.
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/system/WebRequest.h"
@@ -11,7 +13,8 @@
 /// player and 403 for any other.
 class GameServerSessions {
 public:
-    explicit GameServerSessions(std::string gameServer) : gameServer(std::move(gameServer)) {}
+    /// The game server's URL may end with slashes.
+    explicit GameServerSessions(std::string_view gameServer);
 
     void Check(const std::string& user, const std::string& token,
                std::function<void(bool isSession)> callback);
@@ -25,4 +28,5 @@ private:
     };
     std::string gameServer;
     std::vector<PendingCheck> pending;
+    std::chrono::steady_clock::time_point nextFailureLine;
 };

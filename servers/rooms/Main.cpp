@@ -50,7 +50,6 @@ void RunUnderRemoteControl(engine::RoomServer& server, GameServerSessions& sessi
 }
 
 int Run(const engine::Options& options) {
-    const auto log = options.Has("log") ? std::make_unique<engine::LogFile>(options.Get("log")) : nullptr;
     const int port = options.GetPort("port", 5055);
     const std::string address = options.Get("address", "127.0.0.1");
     const std::string gameServer = options.Get("game-server", engine::Setting("game_server"));
@@ -74,6 +73,7 @@ int Run(const engine::Options& options) {
 
 int main(int count, char** arguments) {
     engine::Options options;
+    std::unique_ptr<engine::LogFile> log;
     options.Add("port", "NUMBER", "where clients connect; 5055, and 0 takes a free one");
     options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
     options.Add("game-server", "URL", "which knows the players' sessions; else the setting game_server");
@@ -87,11 +87,21 @@ int main(int count, char** arguments) {
     std::signal(SIGTERM, [](int) { isStopped = true; });
     try {
         options.Read(count, arguments);
-        if (!options.Has("help")) return Run(options);
-        std::printf("The room service.\n%s", options.Help().c_str());
-        return 0;
+        if (options.Has("help")) {
+            std::printf(
+                "The room service. The setting game_server is the variable VELLOA_GAME_SERVER, or stands in "
+                "settings.json\nin the data folder: ~/.local/share/velloa, or \"data\" in the folder that "
+                "VELLOA_PROFILE names.\n%s",
+                options.Help().c_str());
+            return 0;
+        }
+        if (options.Has("log"))
+            log =
+                std::make_unique<engine::LogFile>(options.Get("log"), engine::LogFile::FormerRun::Continues);
+        return Run(options);
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "room_server: %s\n", error.what());
+        log ? engine::LogError("{0}", error.what())
+            : static_cast<void>(std::fprintf(stderr, "room_server: %s\n", error.what()));
         if (options.Has("address-file"))  // the game that started this program logs the reason
             std::ofstream(options.Get("address-file") + ".error") << error.what();
         return 1;

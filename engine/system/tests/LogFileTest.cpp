@@ -17,9 +17,13 @@ TEST(LogFile, TheTerminalGetsOnlyWarningsAndErrorsAndMarkupIsStripped) {
     }
     const std::string time = "[0-9]{4}-[0-9]{2}-[0-9]{2} [0-9]{2}:[0-9]{2}:[0-9]{2}[+-][0-9]{4} ";
     EXPECT_THAT(testing::internal::GetCapturedStderr(), MatchesRegex(time + "warning: low fuel\n"));
+    const std::string first = time + "<12:00:01> a < b\n" + time + "warning: low fuel\n";
+    {
+        const LogFile same(path, LogFile::FormerRun::Continues);
+        LogInfo("again");
+    }
     const LogFile next(path);
-    EXPECT_THAT(ReadFile(path + ".old"),
-                MatchesRegex(time + "<12:00:01> a < b\n" + time + "warning: low fuel\n"));
+    EXPECT_THAT(ReadFile(path + ".old"), MatchesRegex(first + time + "again\n"));
 
     for (int megabyte = 0; megabyte < 40; ++megabyte)
         LogInfo("{0}", std::string(1024 * 1024, 'x'));

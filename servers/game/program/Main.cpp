@@ -35,12 +35,12 @@ void RunUnderRemoteControl(GameServer::Settings settings) {
 }
 
 int Run(const engine::Options& options) {
-    const auto log = options.Has("log") ? std::make_unique<engine::LogFile>(options.Get("log")) : nullptr;
     const int port = options.GetPort("port", 5080);
     GameServer::Settings settings;
     settings.address = options.Get("address", settings.address);
     settings.port = port;
-    settings.file = options.Get("players", engine::JoinPath(engine::DataFolder(), "server/players.db"));
+    settings.file = options.Has("players") ? options.Get("players")
+                                           : engine::JoinPath(engine::DataFolder(), "server/players.db");
     settings.catalogue = options.Get("catalogue", CATALOGUE);
     settings.key = engine::Setting("authentication_key");
     if (settings.key.empty() && settings.address != "127.0.0.1")
@@ -67,9 +67,18 @@ int Run(const engine::Options& options) {
     return 0;
 }
 
+bool IsDiskFull() {
+    try {
+        return engine::FreeSpace(engine::DataFolder()) < (1 << 16);
+    } catch (const engine::Error&) {  // the user of a service may have no data folder
+        return false;
+    }
+}
+
 /// The game that started this program logs the reason, and tells the player.
-int Fail(const engine::Options& options, const char* reason, StartFailure failure) {
-    std::fprintf(stderr, "home_server: %s\n", reason);
+int Fail(const engine::Options& options, bool hasLog, const char* reason, StartFailure failure) {
+    hasLog ? engine::LogError("{0}", reason)
+           : static_cast<void>(std::fprintf(stderr, "home_server: %s\n", reason));
     if (options.Has("address-file")) std::ofstream(options.Get("address-file") + ".error") << reason;
     return static_cast<int>(failure);
 }
@@ -78,6 +87,7 @@ int Fail(const engine::Options& options, const char* reason, StartFailure failur
 
 int main(int count, char** arguments) {
     engine::Options options;
+    std::unique_ptr<engine::LogFile> log;
     options.Add("port", "NUMBER", "where clients connect; 5080, and 0 takes a free one");
     options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
     options.Add("players", "FILE", "keeps the players; in the data folder without it");
@@ -92,14 +102,22 @@ int main(int count, char** arguments) {
     umask(077);  // nobody else reads the players
     try {
         options.Read(count, arguments);
-        if (!options.Has("help")) return Run(options);
-        std::printf("The game server. The setting authentication_key is what clients sign with.\n%s",
-                    options.Help().c_str());
-        return 0;
+        if (options.Has("help")) {
+            std::printf(
+                "The game server. Clients sign with the setting authentication_key: the variable "
+                "VELLOA_AUTHENTICATION_KEY,\nor a member of settings.json in the data folder. That is "
+                "~/.local/share/velloa, or \"data\" in the folder that\nVELLOA_PROFILE names.\n%s",
+                options.Help().c_str());
+            return 0;
+        }
+        if (options.Has("log"))
+            log =
+                std::make_unique<engine::LogFile>(options.Get("log"), engine::LogFile::FormerRun::Continues);
+        return Run(options);
     } catch (const StartError& error) {
-        return Fail(options, error.what(), error.failure);
+        return Fail(options, log != nullptr, error.what(), error.failure);
     } catch (const std::exception& error) {
-        const bool isFull = engine::FreeSpace(engine::DataFolder()) < (1 << 16);
-        return Fail(options, error.what(), isFull ? StartFailure::DiskFull : StartFailure::Other);
+        return Fail(options, log != nullptr, error.what(),
+                    IsDiskFull() ? StartFailure::DiskFull : StartFailure::Other);
     }
 }

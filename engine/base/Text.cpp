@@ -75,11 +75,13 @@ std::string ToUtf8(std::u16string_view text) {
 }
 
 bool IsPlainText(std::string_view text) {
+    constexpr UChar32 kBlankBraille = 0x2800;  // the one symbol without ink
     for (std::size_t at = 0; at < text.size();) {
         UChar32 c;
         U8_NEXT(text.data(), at, text.size(), c);
         if (c < 0 || c == '<' || c == '>') return false;
-        const bool isVisible = u_isgraph(c) && !u_hasBinaryProperty(c, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+        const bool isVisible =
+            c != kBlankBraille && u_isgraph(c) && !u_hasBinaryProperty(c, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
         if (!isVisible && u_charType(c) != U_SPACE_SEPARATOR) return false;
     }
     return true;

@@ -82,8 +82,9 @@ void Database::Close::operator()(sqlite3* connection) const {
     sqlite3_close(connection);
 }
 
-void Database::Fail(std::string_view doing) const {
+void Database::Fail(std::string_view doing) {
     const int reason = sqlite3_errcode(connection.get());
+    isDamaged |= IsCorrupt(reason);
     const StartFailure failure = reason == SQLITE_FULL ? StartFailure::DiskFull
                                  : reason == SQLITE_IOERR || reason == SQLITE_CANTOPEN ||
                                          reason == SQLITE_READONLY || IsCorrupt(reason)

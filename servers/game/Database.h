@@ -43,6 +43,8 @@ public:
     /// Rows that were inserted, updated or deleted since the file was opened.
     std::int64_t WriteCount() const;
     bool IsInTransaction() const;
+    /// Whether a statement has failed because the file is damaged.
+    bool IsDamaged() const { return isDamaged; }
 
 private:
     struct Close {
@@ -58,11 +60,12 @@ private:
     /// Several statements without values.
     void RunScript(const char* text);
     sqlite3_stmt* Prepare(std::string_view statement);
-    [[noreturn]] void Fail(std::string_view doing) const;
+    [[noreturn]] void Fail(std::string_view doing);
 
     const std::string file;
     std::unique_ptr<sqlite3, Close> connection;
     std::unique_ptr<Statements> statements;  // destroyed before the connection
+    bool isDamaged = false;
 };
 
 /// Rolls back at the end of its scope unless it was committed. Inside another transaction it is a savepoint.

@@ -1,5 +1,6 @@
 #include "servers/game/GameServer.h"
 
+#include <algorithm>
 #include <chrono>
 #include <mutex>
 
@@ -22,8 +23,8 @@ constexpr std::size_t kMaxDeferred = 16;  // requests that may wait for slow wor
 struct GameServer::Core {
     const Settings settings;
     const Catalogue catalogue;
-    std::mutex mutex;  // guards the next two
-    RequestProcessor processor;
+    std::mutex mutex;                             // guards the next two
+    std::unique_ptr<RequestProcessor> processor;  // null while its database is damaged beyond repair
     std::optional<PendingRequest> late;
     Worker<PendingRequest> requests{[this](auto& batch) { Process(batch); }};
     Worker<PendingRequest> cpuWork{[this](auto& batch) { DoDeferredWork(batch); }};
@@ -34,7 +35,7 @@ struct GameServer::Core {
     explicit Core(Settings given)
         : settings(std::move(given)),
           catalogue(settings.catalogue),
-          processor(settings.file, catalogue, Now()),
+          processor(std::make_unique<RequestProcessor>(settings.file, catalogue, Now())),
           listener(settings.address, settings.port, [this](HttpRequest http, HttpListener::Respond respond) {
               Receive(std::move(http), std::move(respond));
           }) {}
@@ -78,7 +79,12 @@ struct GameServer::Core {
     void Process(std::vector<PendingRequest>& batch) {
         {
             const std::scoped_lock lock(mutex);
-            processor.Process(batch, Now());
+            if (!processor || processor->HasDamagedDatabase()) Reopen();
+            if (!processor) {
+                std::ranges::for_each(batch, Fail);
+                return;
+            }
+            processor->Process(batch, Now());
         }
         for (PendingRequest& pending : batch) {
             try {
@@ -90,12 +96,22 @@ struct GameServer::Core {
         }
     }
 
+    /// Like a new start: the players go back to the latest good copy.
+    void Reopen() {
+        processor.reset();  // first, since closing the file changes it
+        try {
+            processor = std::make_unique<RequestProcessor>(settings.file, catalogue, Now());
+        } catch (...) {
+            engine::LogCurrentException("opening the database again");
+        }
+    }
+
     /// Sends the response, or hands the request to the worker that does its deferred work.
     void PassOn(PendingRequest& pending) {
         auto& deferred = pending.workKind == WorkKind::Cpu ? cpuWork : networkWork;
-        if (pending.response && processor.fault == Fault::LostResponses)
+        if (pending.response && processor->fault == Fault::LostResponses)
             pending.respond({502, "The response was lost.", "text/plain"});
-        else if (pending.response && processor.fault == Fault::LateResponse && KeepsWaiting(pending))
+        else if (pending.response && processor->fault == Fault::LateResponse && KeepsWaiting(pending))
             return;
         else if (pending.response)
             pending.respond(std::move(*pending.response));
@@ -148,10 +164,13 @@ std::string GameServer::Url() const {
 
 void GameServer::Run(const std::function<void(Call&)>& work) {
     const std::scoped_lock lock(core->mutex);
-    core->processor.Run(work, core->Now());
+    core->processor->Run(work, core->Now());
 }
 
 void GameServer::Inject(Fault fault) {
-    core->processor.fault = fault;
+    {
+        const std::scoped_lock lock(core->mutex);
+        core->processor->fault = fault;
+    }
     core->SendLateResponse();
 }

@@ -1,9 +1,12 @@
 #include "servers/game/Nick.h"
 
 #include <algorithm>
+#include <unicode/bytestream.h>
+#include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 #include <unicode/utf8.h>
 
+#include "engine/base/Object.h"
 #include "engine/base/Text.h"
 #include "game/model/SharedRules.h"
 
@@ -20,7 +23,21 @@ void Append(std::string& text, UChar32 c) {
     text.append(bytes, count);
 }
 
-std::optional<Nick> Read(std::string_view text) {
+/// An accent may be a character of its own or a part of its letter, which looks the same.
+std::string Compose(std::string_view text) {
+    UErrorCode failure = U_ZERO_ERROR;
+    const icu::Normalizer2* const normalizer = icu::Normalizer2::getNFCInstance(failure);
+    std::string composed;
+    icu::StringByteSink<std::string> sink(&composed);
+    if (U_SUCCESS(failure))
+        normalizer->normalizeUTF8(0, {text.data(), static_cast<std::int32_t>(text.size())}, sink, nullptr,
+                                  failure);
+    if (U_FAILURE(failure)) throw engine::Error("a name can't be normalized");
+    return composed;
+}
+
+std::optional<Nick> Read(std::string_view wanted) {
+    const std::string text = Compose(wanted);
     Nick nick;
     for (std::size_t at = 0; at < text.size();) {
         UChar32 c;

@@ -79,7 +79,8 @@ RequestProcessor::RequestProcessor(const std::string& databaseFile, const Catalo
 double RequestProcessor::TimeAt(double clock) {
     constexpr double kMaxAhead = kDay.seconds;
     if (time - clock > kMaxAhead) {
-        engine::LogWarning("The computer's clock was {0:0} hours ahead", (time - clock) / 3600);
+        engine::LogWarning("The computer's clock has gone back by {0:0} hours since the last request",
+                           (time - clock) / 3600);
         ahead = nextJobTime = nextBackupTime = 0;
     } else if (clock >= time) {
         ahead = 0;

@@ -52,6 +52,9 @@ public:
     /// Runs the jobs that are due, then this like a job. Exceptions reach the caller.
     void Run(const std::function<void(Call&)>& work, double clock);
 
+    /// Whether a request has met damage. It is best to open the database again then.
+    bool HasDamagedDatabase() const { return database.IsDamaged(); }
+
     std::atomic<Fault> fault = Fault::None;  // any thread may set and read it
 
 private:

@@ -9,8 +9,9 @@ std::string NewSecret();
 /// SHA-512: a token has enough entropy to need neither salt nor key stretching.
 std::string HashSecret(std::string_view secret);
 
-/// Salted scrypt.
+/// Salted scrypt: "rounds:block size:parallelism:salt:key".
 std::string HashPassword(std::string_view password);
+/// An empty hash is nobody's.
 bool VerifyPassword(std::string_view password, std::string_view hash);
 
 /// A constant-time comparison.

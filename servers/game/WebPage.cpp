@@ -46,6 +46,7 @@ label { display: inline-flex; align-items: center; gap: .3em; margin-right: .7em
 button { font-weight: bold; cursor: pointer }
 button.main { color: #3b1d02; border-color: #8a4b08; border-bottom-width: 4px; background: linear-gradient(#ffc04a, #ee971c) }
 button:hover, header a:hover { filter: brightness(1.15) }
+:focus-visible { outline: 3px solid #fff; outline-offset: -3px; box-shadow: inset 0 0 0 5px #1a2126 }
 button, header a { animation: appear .6s } @keyframes appear { 0%, 100% { pointer-events: none } }
 </style>)";
 
@@ -87,8 +88,13 @@ void EnterBrowserSession(Call& call) {
 void ServePage(Call& call, const std::function<void(Call&)>& handle) {
     if (call.http.method != "POST") return call.form["token"].empty() ? handle(call) : LogIn(call);
     if (call.player && IsEqualSecret(call.form["formToken"], FormToken(call))) return handle(call);
+    // The page asks again, with what was entered. Secrets don't belong into an address.
     engine::WebForm query;
     query.Add("notice", "outdated");
+    for (const auto& [name, value] : call.form.Fields().Fields()) {
+        if (name != "notice" && name != "formToken" && name != "token" && name != "password")
+            query.Add(name, value);
+    }
     Redirect(call, call.http.path, query);
 }
 

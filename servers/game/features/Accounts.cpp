@@ -44,8 +44,9 @@ void SwitchPlayer(Call& call, std::int64_t id) {
 void LogIn(Call& call) {
     const std::string_view email = engine::Trim(call.form["email"]);
     Require(IsEmail(email));
-    Require(call.CountAttempt(Format("login by {0}", call.player->Id()), kPasswordAttempts));
-    Require(call.CountAttempt("login to " + engine::Culture::Invariant().Lower(email), kPasswordAttempts));
+    Require(call.CountAttempt(Format("login by {0}", call.player->Id()), kPasswordAttempts) &&
+                call.CountAttempt("login to " + engine::Culture::Invariant().Lower(email), kPasswordAttempts),
+            Http::Error::InternalTooManyAttempts);
     const Value account = call.database.First("SELECT id, password FROM players WHERE email = ?", {email});
     // An unknown address is hashed too, so that it takes as long as a wrong password.
     call.Defer([password = std::string(call.form["password"]),

@@ -200,11 +200,14 @@ void Ban(Call& call) {
 void Complain(Call& call) {
     Require(call.catalogue.Rule("Chat/isComplaintsEnabled").ToBool() &&
             call.player->Level() >= call.catalogue.Rule("Chat/minComplainLevel").ToInt());
-    const std::int64_t target = Target(call).Id();
-    const Value added = call.database.Run("INSERT OR IGNORE INTO complaints VALUES (?, ?, ?) RETURNING 1",
-                                          {target, call.player->Id(), static_cast<std::int64_t>(call.now)});
+    const Player& target = Target(call);
+    const Value added =
+        call.database.Run("INSERT OR IGNORE INTO complaints VALUES (?, ?, ?) RETURNING 1",
+                          {target.Id(), call.player->Id(), static_cast<std::int64_t>(call.now)});
     if (added.Size() > 0)
-        engine::LogInfo("Player {0} complains about player {1} in the chat", call.player->Id(), target);
+        engine::LogInfo("{0} (player {1}) complains about {2} (player {3}) in the chat",
+                        (*call.player)["NickName"].ToText(), call.player->Id(), target["NickName"].ToText(),
+                        target.Id());
 }
 
 void Blacklist(Call& call) {

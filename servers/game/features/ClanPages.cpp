@@ -213,7 +213,11 @@ void MyClan(Call& call) {
     Require(call.player, Http::Error::PlayerUnknownToken);
     ClanPage page(call);
     const std::string_view action = call.form["action"];
-    if (!page.IsInClan()) return action == "found" ? page.ShowFounding() : Redirect(call, kSearch);
+    if (!page.IsInClan()) {
+        engine::WebForm query;
+        if (!call.form["notice"].empty()) query.Add("notice", call.form["notice"]);
+        return action == "found" ? page.ShowFounding() : Redirect(call, kSearch, query);
+    }
     if (action == "leave") return page.AskBeforeLeaving();
     const std::int64_t member = call.form.Number("id");
     if (action == "dismiss" && ClanOf(call, member) == CommandedClan(call, call.player->Id()))

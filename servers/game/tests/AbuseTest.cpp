@@ -138,19 +138,36 @@ TEST_F(Abuse, UnsignedRequestsDontFillTheLog) {
     EXPECT_LT(log.Lines().size(), 30u);
 }
 
-TEST_F(Abuse, PasswordGuessesAreLimitedPerAccount) {
+TEST_F(Abuse, PasswordGuessesAreLimitedPerAccountAndPlayer) {
     server->Run([&](Call& call) {
         call.database.Run("UPDATE players SET email = 'fox@example.org', password = ?",
                           {HashPassword("a long password")});
     });
-    const auto logIn = [&](const char* email, const char* password) {
-        return NewClient().Ask("/player/login", {{"email", email}, {"password", password}})["status"].ToInt();
+    constexpr int kWrong = 1000, kTooMany = 1005;
+    const auto logIn = [](auto&& who, const char* email, const char* password) {
+        return who.Ask("/player/login", {{"email", email}, {"password", password}})["error"].ToInt();
     };
     for (int i = 0; i < 5; ++i)
-        EXPECT_EQ(logIn("FOX@example.org", "guess"), 0);
-    EXPECT_EQ(logIn("fox@example.org", "a long password"), 0);
+        EXPECT_EQ(logIn(NewClient(), "FOX@example.org", "guess"), kWrong);
+    EXPECT_EQ(logIn(NewClient(), "fox@example.org", "a long password"), kTooMany);
     now += 12;
-    EXPECT_EQ(logIn("fox@example.org", "a long password"), 1);
+    EXPECT_EQ(logIn(NewClient(), "fox@example.org", "a long password"), 0);
+
+    SignedClient guesser = NewClient();
+    for (const char* email : {"a@b", "b@b", "c@b", "d@b", "e@b"})
+        EXPECT_EQ(logIn(guesser, email, "guess"), kWrong);
+    EXPECT_EQ(logIn(guesser, "f@b", "guess"), kTooMany) << "his guesses count for all addresses";
+}
+
+TEST(Secret, APasswordIsVerifiedAtTheCostThatItsHashNames) {
+    const std::string hash = HashPassword("Fox");
+    // The first ones named none: of "Fox" with the salt "salt".
+    const std::string first = "salt:4d7f4522d040be6c5037bce43de06b52e7d23722925aafee566a523ebee3f12e";
+    for (const std::string& stored : {hash, first}) {
+        EXPECT_TRUE(VerifyPassword("Fox", stored));
+        EXPECT_FALSE(VerifyPassword("fox", stored));
+    }
+    EXPECT_FALSE(VerifyPassword("", "")) << "he has none";
 }
 
 TEST_F(Abuse, AnOldRequestNeverRunsAgainButAnOvertakenOneRuns) {

@@ -37,8 +37,17 @@ public:
         throw engine::Error("no form of " + url + " takes " + fields[0].first + "=" + fields[0].second);
     }
 
+    /// The same for a button that this page doesn't offer: the fields go along with the form's token.
+    void Forge(const Fields& fields) {
+        for (const HtmlForm& form : Forms()) {
+            if (form.isPost) return Post(form, fields);
+        }
+        throw engine::Error("there is no form on " + url);
+    }
+
     std::string url, page;  // after redirects
     std::string cookie;     // "name=value"
+    std::string cookieAttributes;
     int status = 0;
 
 private:
@@ -88,12 +97,12 @@ private:
     }
     void Post(const HtmlForm& form, const Fields& fields) {
         engine::WebForm sent;
+        for (const auto& [name, value] : fields)
+            sent.Add(name, value);
         for (const Control& control : form.controls) {
-            if (control.isHidden) sent.Add(control.name, control.value);
-        }
-        for (const auto& [name, value] : fields) {
-            const auto isSent = [&](const auto& field) { return field.first == name; };
-            if (std::ranges::none_of(sent.Fields(), isSent)) sent.Add(name, value);
+            const auto isSent = [&](const auto& field) { return field.first == control.name; };
+            if (control.isHidden && std::ranges::none_of(fields, isSent))
+                sent.Add(control.name, control.value);
         }
         if (!form.action.empty()) url = Absolute(form.action);
         Load(engine::WebRequest::Post(url, sent));
@@ -111,7 +120,10 @@ private:
             status = request.Status();
             page = request.Body();
             const std::string_view kept = request.Header("Set-Cookie");
-            if (!kept.empty()) cookie = kept.substr(0, kept.find(';'));
+            if (!kept.empty()) {
+                cookie = kept.substr(0, kept.find(';'));
+                cookieAttributes = kept.substr(cookie.size());
+            }
             if (status != 303) return;
             url = Absolute(std::string(request.Header("Location")));
             request = engine::WebRequest::Get(url);

@@ -1,5 +1,7 @@
 #include "servers/game/tests/GameServerTest.h"
 
+#include <fstream>
+
 #include "engine/base/Text.h"
 #include "engine/base/tests/LogRecorder.h"
 #include "engine/system/tests/ScopedSetting.h"
@@ -127,6 +129,30 @@ TEST_F(GameServerTest, ADamagedDatabaseGoesBackToTheLatestCopy) {
         << "an empty file is no new one when there are copies";
 }
 
+TEST_F(GameServerTest, ADatabaseThatIsDamagedWhileTheServerRunsGoesBackToo) {
+    client.Ask("/player/changeNickName", {{"nick", "Fox"}});
+    server->Run([&](Call& call) {  // more than SQLite keeps in memory
+        for (int i = 0; i < 50; ++i)
+            call.database.Run(
+                "INSERT INTO messages (room, sender, text, created, isModerator) "
+                "VALUES ('', ?, ?, 0, 0)",
+                {client.player, std::string(100'000, 'x')});
+    });
+    now = kDay.EndAfter(now);  // a copy is made each day
+    Restart();
+    client.Ask("/statistics/friends");
+    const std::string content = engine::ReadFile(settings.file);
+    std::ofstream(settings.file, std::ios::in)
+        << content.substr(0, 100) << std::string(content.size() - 100, 'x');
+    const engine::LogRecorder log;
+    EXPECT_ANY_THROW(server->Run([](Call& call) { call.database.Run("SELECT upper(text) FROM messages"); }));
+    int refused = 0;
+    while (client.Ask("/player/save", {{"data", "{}"}})["status"].ToInt() != 1)
+        ASSERT_LT(++refused, 5);
+    EXPECT_EQ(Has("Gold"), 25);
+    EXPECT_THAT(log.Lines(), testing::Contains(HasSubstr("go back to its latest copy")));
+}
+
 TEST_F(GameServerTest, MoneyAndGoodsAgreeWhenTheDiskFails) {
     constexpr std::int64_t kSilver = 1'000'000, kPrice = 360, kPackSize = 3;
     Give(client, "Silver", kSilver);
@@ -163,14 +189,18 @@ TEST_F(GameServerTest, NamesAreUniqueAndValidated) {
 
     SignedClient other(server->Url());
     ASSERT_TRUE(other.Start());
-    for (const char* nick : {"", "   ", "x", "a name that is much too long", "алый лис", "Алый\u00a0Лис",
-                             "Алый\u200b Лис", "<b>Fox</b>", "Fox\x01", "F.u-c_k you", "5h1t", "Сука 7"})
+    for (const char* nick :
+         {"", "   ", "x", "a name that is much too long", "алый лис", "Алый\u00a0Лис", "Алый\u200b Лис",
+          "\u2800\u2800\u2800", "<b>Fox</b>", "Fox\x01", "F.u-c_k you", "5h1t", "Сука 7"})
         EXPECT_EQ(call(other, nick)["error"].ToInt(), 1001) << nick;
     EXPECT_EQ(call(other, "Recruit 3")["status"].ToInt(), 1);
     SignedClient third(server->Url());
     ASSERT_TRUE(third.Start()) << "the name that waited for him is taken";
     for (const char* nick : {"Yoshito", "Барсук", "K-9_(x)"})
         EXPECT_EQ(call(third, nick)["status"].ToInt(), 1) << nick;
+    SignedClient fourth = NewClient();
+    EXPECT_EQ(call(fourth, "J\u00f6rg")["status"].ToInt(), 1);
+    EXPECT_EQ(call(other, "Jo\u0308rg")["error"].ToInt(), 1001) << "the same letters in another spelling";
 }
 
 TEST_F(GameServerTest, APlayerIsAskedForHisNameOnce) {
@@ -466,8 +496,10 @@ TEST_F(GameServerTest, ADeviceThatIsStillUsedIsNotTheOwners) {
 }
 
 TEST_F(GameServerTest, PlayersKeepTheirCountryWhateverStartsTheServer) {
-    const auto country = [&] { return client.Ask("/options/load")["location"]["country_code"].ToText(); };
-    const std::string first(country());
+    const auto country = [&] {
+        return std::string(client.Ask("/options/load")["location"]["country_code"].ToText());
+    };
+    const std::string first = country();
     const ScopedSetting language("LC_ALL", first == "FR" ? "de_DE.UTF-8" : "fr_FR.UTF-8");
     Restart();
     EXPECT_EQ(country(), first);

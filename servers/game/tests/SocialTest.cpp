@@ -66,6 +66,11 @@ struct SocialTest : GameServerTest {
         return who.SubmitPage("/public/profile/myClan",
                               {{"action", "found"}, {"name", name}, {"slogan", slogan}, {"emblem", "2"}});
     }
+    /// The one that asks about that action.
+    static void OpenClanPage(SignedClient& who, const std::string& action) {
+        who.OpenPage("/public/profile/myClan");
+        who.browser.Open(who.url + "/public/profile/myClan?action=" + action);
+    }
     static Value RequestTo(SignedClient& commander, SignedClient& applicant) {
         applicant.Ask("/player/addClanRequest",
                       {{"clanId", std::to_string(commander.Profile()["ClanInfo"]["id"].ToLong())}});
@@ -152,6 +157,12 @@ TEST_F(SocialTest, ANewFriendshipEndsABlock) {
     EXPECT_EQ(Say(eve, "ha!", "/chat/setFriendMessage", ann.player), 0);
     EXPECT_THAT(Texts(Poll(ann, "friends", 0, eve.player)["messages"][0]), IsEmpty())
         << "whom she has blocked since she asked can't end that";
+
+    About(bob, "/player/addFriend", eve);
+    About(eve, "/chat/blacklist/add", bob);
+    About(eve, "/player/acceptFriend", bob);
+    EXPECT_EQ(Say(bob, "thanks", "/chat/setFriendMessage", eve.player), 0);
+    EXPECT_THAT(Texts(Poll(eve, "friends", 0, bob.player)["messages"][0]), ElementsAre("thanks"));
 }
 
 TEST_F(SocialTest, WhoeverHidesHisFlagShowsItNowhere) {
@@ -204,6 +215,39 @@ TEST_F(SocialTest, AClanIsFoundedJoinedHandedOverAndDissolved) {
     EXPECT_THAT(bob.SubmitPage("/public/profile/myClan", leave), Not(HasSubstr("Foxes")));
 }
 
+TEST_F(SocialTest, AClanBelongsToItsCommanderAndThenToItsLongestServingMember) {
+    SignedClient dan = NewClient();
+    Give(dan, "Experience", 50'000);
+    const auto joinAnn = [&](SignedClient& who) {
+        ASSERT_EQ(Approve(ann, RequestTo(ann, who)), 0);
+        now += 10;
+    };
+    const auto dismiss = [&](SignedClient& who, const SignedClient& member) {
+        const SignedClient::Fields fields{{"action", "dismiss"}, {"id", std::to_string(member.player)}};
+        OpenClanPage(who, "leave");
+        who.browser.Forge(fields);
+    };
+    const auto clanOf = [](SignedClient& who) { return who.Profile()["ClanInfo"]["id"].ToInt(); };
+    Found(ann, "Foxes");
+    joinAnn(eve);
+    joinAnn(bob);
+    Found(dan, "Wolves");
+    for (SignedClient* other : {&dan, &bob})
+        dismiss(*other, eve);
+    EXPECT_EQ(clanOf(eve), 1) << "only her own commander may";
+
+    const SignedClient::Fields leaveFoxes{{"action", "leave"}, {"id", "1"}};
+    OpenClanPage(bob, "leave");
+    Browser formerPage = bob.browser;
+    ann.SubmitPage("/public/profile/myClan", leaveFoxes);
+    EXPECT_EQ(eve.Profile()["ClanInfo"]["rank"].ToText(), "Commander");
+    dismiss(eve, bob);
+    EXPECT_EQ(clanOf(bob), 0);
+    ASSERT_EQ(Approve(dan, RequestTo(dan, bob)), 0);
+    formerPage.Submit(leaveFoxes);
+    EXPECT_EQ(clanOf(bob), 2) << "the page was about his former clan";
+}
+
 TEST_F(SocialTest, AClanTakesNoMoreThanItsMaximum) {
     ChangeOption("\"maxMembers\": 20", "\"maxMembers\": 2");
     Found(ann, "Foxes");
@@ -221,6 +265,7 @@ TEST_F(SocialTest, APageBelongsToWhomTheGameLoggedIn) {
     const std::string address = bob.browser.url;
     EXPECT_EQ(address, bob.url + "/public/profile/searchClans/fox") << "the token is no part of it";
     EXPECT_THAT(bob.browser.cookie, HasSubstr(bob.token));
+    EXPECT_THAT(bob.browser.cookieAttributes, AllOf(HasSubstr("HttpOnly"), HasSubstr("SameSite=Lax")));
 
     Browser stranger;
     stranger.Open(address);
@@ -250,6 +295,18 @@ TEST_F(SocialTest, APageBelongsToWhomTheGameLoggedIn) {
 
     window.Submit(apply);
     EXPECT_EQ(Poll(ann, "clan")["requests"][0]["id"].ToLong(), eve.player);
+
+    // The game was started again meanwhile. What was entered is still there.
+    OpenClanPage(bob, "found");
+    window = bob.browser;
+    ASSERT_TRUE(bob.Start());
+    window.cookie = "session=" + bob.token;
+    const SignedClient::Fields found{
+        {"action", "found"}, {"name", "Badgers"}, {"slogan", "Dig"}, {"emblem", "3"}};
+    window.Submit(found);
+    EXPECT_THAT(window.page, AllOf(HasSubstr("out of date"), HasSubstr("\"Badgers\""), HasSubstr("\"Dig\"")));
+    window.Submit(found);
+    EXPECT_EQ(bob.Profile()["ClanInfo"]["name"].ToText(), "Badgers");
 }
 
 TEST_F(SocialTest, APageStaysAsItWasAndASecondClickDoesNothing) {

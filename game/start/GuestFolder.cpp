@@ -27,9 +27,10 @@ std::string PreferencesIn(const std::string& guestFolder) {
 
 /// The preferences with which he may have played on the server before: folders were named after the host's address once, and
 /// servers that the settings name had none, so he may also be known there by the device id of his own game. The key is the hash
-/// under which a server knows the device.
+/// under which a server knows the device. While his own game runs, its player is somebody else, perhaps the host.
 std::map<std::string, std::string> PreferencesByDevice() {
-    std::vector<std::string> files{JoinPath(DataFolder(), "preferences.json")};
+    std::vector<std::string> files;
+    if (FolderLock(DataFolder()).IsHeld()) files.push_back(JoinPath(DataFolder(), "preferences.json"));
     std::error_code ignored;
     for (const auto& entry : std::filesystem::directory_iterator(DataFolder(), ignored)) {
         if (entry.path().filename().string().starts_with(kByAddress))

@@ -165,6 +165,10 @@ TEST_F(ProfileFolderTest, HeIsTheSameOnEachServerHoweverHeGoesBackAndForth) {
     EXPECT_EQ(play(), own);
 
     nameServer();
-    EXPECT_EQ(ProfileFolder().Open("", true), "");
+    ProfileFolder hosting, second;
+    EXPECT_EQ(hosting.Open("", true), "");
     EXPECT_EQ(DataFolder(), ownFolder) << "who is a host himself plays his own game";
+    std::filesystem::remove_all(guestFolder);
+    EXPECT_EQ(second.Open(network + "1"), "");
+    EXPECT_EQ(Preferences::Current().GetText("GUID_Europe"), "") << "his player is in the other game";
 }

@@ -109,13 +109,15 @@ constexpr const char* kCountry = R"(
     UPDATE server SET country = (SELECT json_extract(state, '$.country') FROM players
                                  GROUP BY 1 ORDER BY count(*) DESC LIMIT 1);
 )";
-constexpr const char* kOwner = "ALTER TABLE server ADD COLUMN owner TEXT";  // see Owner.h
+/// See Owner.h. It is empty until he has been there; a server of an older version has none.
+constexpr const char* kOwner = "ALTER TABLE server ADD COLUMN owner TEXT";
+constexpr const char* kNoOwnerYet = "UPDATE server SET owner = '' WHERE NOT EXISTS (SELECT 1 FROM players)";
 
 const RegisterFeature sessions({.name = "sessions",
                                 .requests = {{"/options/realtime", Access::Anybody, SendRegion},
                                              {"/options/server", Access::Client, SendServerId},
                                              {"/options/load", Access::Client, Start},
                                              {"/rooms/session", Access::Anybody, CheckSession}},
-                                .migrations = {kServerId, kCountry, kOwner}});
+                                .migrations = {kServerId, kCountry, kOwner, kNoOwnerYet}});
 
 }  // namespace

@@ -464,6 +464,8 @@ TEST_F(GameServerTest, TheOwnerOfTheMachineGetsHisPlayerBackWithoutHisDeviceId) 
         EXPECT_EQ(owner.device, device);
         return owner.player;
     };
+    // Older versions remembered no owner.
+    server->Run([](Call& call) { call.database.Run("UPDATE server SET owner = NULL"); });
     Give(client, "Experience", 900);
     now += 100;
     SignedClient guest = NewClient();
@@ -483,16 +485,32 @@ TEST_F(GameServerTest, TheOwnerOfTheMachineGetsHisPlayerBackWithoutHisDeviceId) 
     EXPECT_EQ(playerOf("of another server"), newPlayer);
 }
 
-TEST_F(GameServerTest, ADeviceThatIsStillUsedIsNotTheOwners) {
+TEST_F(GameServerTest, AGuestWhoCameFirstIsNotTheOwner) {
+    const auto expectSame = [&](SignedClient& owner) {
+        const std::int64_t before = owner.player;
+        server->Run([&](Call& call) { RecognizeOwner(call, engine::Sha512(owner.device)); });
+        ASSERT_TRUE(owner.Start());
+        EXPECT_EQ(owner.player, before);
+    };
     Give(client, "Experience", 900);
     now += 100;
-    SignedClient owner = NewClient();
-    now += 100;
+    const auto begin = [&](bool isOlder) {
+        server->Run([&](Call& call) {
+            call.database.Run("UPDATE server SET owner = ?", {isOlder ? Value() : Value("")});
+        });
+        now += 100;
+        return NewClient();
+    };
+    SignedClient owner = begin(false);
+    expectSame(owner);
+
+    owner = begin(true);
+    Give(client, "Experience", 1000);  // in the same session
+    expectSame(owner);
+
+    owner = begin(true);
     ASSERT_TRUE(client.Start());
-    server->Run([&](Call& call) { RecognizeOwner(call, engine::Sha512(owner.device)); });
-    const std::int64_t before = owner.player;
-    ASSERT_TRUE(owner.Start());
-    EXPECT_EQ(owner.player, before);
+    expectSame(owner);
 }
 
 TEST_F(GameServerTest, PlayersKeepTheirCountryWhateverStartsTheServer) {

@@ -20,26 +20,33 @@ using namespace engine;
 namespace {
 
 const std::string kByAddress = "guest-at-", kByServer = "guest-of-";
+/// In a guest's preferences, once his device id has been chosen among those of older versions.
+constexpr const char* kIsRecognized = "IsGuestRecognized";
+
+std::string DeviceKey() {
+    return Format("GUID_{0}", WorldRegion::Europe);
+}
 
 std::string PreferencesIn(const std::string& guestFolder) {
     return guestFolder + "/data/preferences.json";
 }
 
 /// The preferences with which he may have played on the server before: folders were named after the host's address once, and
-/// servers that the settings name had none, so he may also be known there by the device id of his own game. The key is the hash
-/// under which a server knows the device. While his own game runs, its player is somebody else, perhaps the host.
+/// servers that the settings name had none, so he may also be known there by the device id of his own game, or by both. The key
+/// is the hash under which a server knows the device. While his own game runs, its player is somebody else, perhaps the host.
 std::map<std::string, std::string> PreferencesByDevice() {
     std::vector<std::string> files;
     if (FolderLock(DataFolder()).IsHeld()) files.push_back(JoinPath(DataFolder(), "preferences.json"));
     std::error_code ignored;
     for (const auto& entry : std::filesystem::directory_iterator(DataFolder(), ignored)) {
-        if (entry.path().filename().string().starts_with(kByAddress))
+        const std::string name = entry.path().filename().string();
+        if (name.starts_with(kByAddress) || name.starts_with(kByServer))
             files.push_back(PreferencesIn(entry.path().string()));
     }
     std::map<std::string, std::string> byDevice;
     for (const std::string& file : files) {
         try {
-            const std::string device = Preferences(file).GetText(Format("GUID_{0}", WorldRegion::Europe));
+            const std::string device = Preferences(file).GetText(DeviceKey());
             if (!device.empty()) byDevice[Sha512(device)] = file;
         } catch (const Error& error) {
             LogError("{0}", error.what());
@@ -80,9 +87,14 @@ std::optional<std::string> FindGuestFolder() {
     if (!IsId(response["server"].ToText()))
         return JoinPath(DataFolder(), kByAddress + std::string(HostOf(server)));
     const std::string folder = JoinPath(DataFolder(), kByServer + std::string(response["server"].ToText()));
+    Preferences guest(PreferencesIn(folder));
+    if (guest.Has(kIsRecognized)) return folder;
     const auto known = older.find(std::string(response["device"].ToText()));
-    // Copied, since his own game may know him by the same id.
-    if (known != older.end() && !FileExists(PreferencesIn(folder)))
-        Preferences(PreferencesIn(folder)).Adopt(Preferences(known->second), "");
+    if (known != older.end()) {
+        const Preferences before(known->second);  // copied, since his own game may know him by the same id
+        guest.SetText(DeviceKey(), before.GetText(DeviceKey()));
+        guest.Adopt(before, "");
+    }
+    guest.SetInt(kIsRecognized, 1);
     return folder;
 }

@@ -137,11 +137,11 @@ TEST_F(ProfileFolderTest, HeIsTheSameOnEachServerHoweverHeGoesBackAndForth) {
         setenv("VELLOA_GAME_SERVER", Format("http://{0}1:5080/", network).c_str(), 1);
         setenv("VELLOA_AUTHENTICATION_KEY", "secret", 1);
     };
-    const GameServer server = Host("host.db", "1");
+    GameServer server = Host("host.db", "1");
     SignedClient host(server.Url(), "secret");
     ASSERT_TRUE(host.Start());
 
-    const int own = 1, guest = 2;
+    constexpr int own = 1, guest = 2;
     const std::string ownFolder = DataFolder();
     EXPECT_EQ(play(), own);
     const std::string ownDevice = Preferences::Current().GetText("GUID_Europe");
@@ -155,8 +155,12 @@ TEST_F(ProfileFolderTest, HeIsTheSameOnEachServerHoweverHeGoesBackAndForth) {
     setenv("VELLOA_AUTHENTICATION_KEY", "secret", 1);
     EXPECT_EQ(play(network + "1"), guest);
 
-    // An older version kept one device id for all servers: that of the last one.
+    // An older version kept one device id for all servers, that of the last one, and another for who had joined the host.
     std::filesystem::remove_all(guestFolder);
+    SignedClient joined(server.Url(), "secret");
+    ASSERT_TRUE(joined.Start());
+    Preferences(guestFolder + "/data/preferences.json").SetText("GUID_Europe", joined.device);
+    server.Run([](Call& call) { call.PlayerById(guest).Set("Experience", 900); });
     UseProfileFolder("");
     Preferences::Current().SetText("GUID_Europe", guestDevice);
     Preferences::Current().Flush();

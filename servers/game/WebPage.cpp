@@ -47,6 +47,7 @@ button { font-weight: bold; cursor: pointer }
 button.main { color: #3b1d02; border-color: #8a4b08; border-bottom-width: 4px; background: linear-gradient(#ffc04a, #ee971c) }
 button:hover, header a:hover { filter: brightness(1.15) }
 :focus-visible { outline: 3px solid #fff; outline-offset: -3px; box-shadow: inset 0 0 0 5px #1a2126 }
+input[type=radio]:focus-visible { outline-offset: 2px; box-shadow: none }
 button, header a { animation: appear .6s } @keyframes appear { 0%, 100% { pointer-events: none } }
 </style>)";
 

@@ -378,7 +378,6 @@ void BattleServer::EndBattle(std::string_view disconnectCause, Finished finished
         if (finished) finished(false);
         return;
     }
-    countedBattle = battleId;
     isEndMeant = Counter("ProperEndBattle") == 1 || disconnectCause == kLeftByPlayer;
     canSendEvents = -1;
     isWaitingForBattleEnd = true;
@@ -480,11 +479,11 @@ void BattleServer::StoreUnsent() const {
     if (isBattleRunning) {
         battleStatistics->UpdateBattleStats();
         list.Add(DescribeEvent("/battle/end", DescribeEnd("FailureDisconnect", {})));
+        Value stats = Value::Table();
+        for (const auto& [name, count] : battleStatistics->BattleStats())
+            stats.Set(name, count);
+        if (!isTraining) report.Set("battleStats", stats);
     }
-    Value stats = Value::Table();
-    for (const auto& [name, count] : battleStatistics->BattleStats())
-        stats.Set(name, count);
-    if (!isTraining) report.Set("battleStats", stats);
     report.Set("events", list);
     Preferences::Current().SetText(UnsentKey(), WriteJson(report));
 }
@@ -495,9 +494,9 @@ void BattleServer::KeepRunningBattle() {
     Preferences::Current().FlushInBackground();
 }
 
-/// Adds a battle to the player's totals that an earlier run of the game hasn't added, or not saved.
-void BattleServer::CountUnsaved(int battle, const Value& battleStats) {
-    if (battle == countedBattle || !battleStats.IsTable()) return;
+/// Adds a battle that was never ended to the player's totals.
+void BattleServer::CountCutShort(const Value& battleStats) {
+    if (!battleStats.IsTable()) return;
     IBattleStatistics::Counters counters;
     for (const auto& [key, count] : battleStats.Members())
         counters.Set(key, count.ToInt());
@@ -528,10 +527,9 @@ void BattleServer::SendUnsent() {
     };
     http->StartAsyncRequest(
         request,
-        [finish, self, key, battle = unsent.ValueInt("battleId"),
-         battleStats = unsent.Value("battleStats")](Http::IResponse&) {
+        [finish, self, key, battleStats = unsent.Value("battleStats")](Http::IResponse&) {
             finish(true);
-            if (self && self->UnsentKey() == key) self->CountUnsaved(battle, battleStats);
+            if (self && self->UnsentKey() == key) self->CountCutShort(battleStats);
         },
         [finish, self, key](Http::IResponse& response) {
             finish(IsUnwanted(response) && self && self->UnsentKey() == key);

@@ -116,12 +116,11 @@ private:
     std::string UnsentKey() const;
     void StoreUnsent() const;
     void KeepRunningBattle();
-    void CountUnsaved(int battle, const engine::Value& battleStats);
+    void CountCutShort(const engine::Value& battleStats);
     void SendUnsent();
     void OnPlayerKnown(EventId, EventInfo*) { SendUnsent(); }
 
     int battleId = -1;
-    int countedBattle = -1;   // the last one that this run has added to the player's totals
     int battleNumber = 0;     // counts battles in this run; responses for earlier ones are ignored
     bool isTraining = false;  // the battle tutorial, which counts in no record
     bool isBattleBegin = false;

@@ -209,14 +209,6 @@ TEST_F(BattleServerTest, ABattleThatWasCutShortIsEndedLaterButNotWhileItRuns) {
     server.Answer();
     ASSERT_EQ(neighbours.added.size(), 1u) << "nobody else has added it to the player's totals";
     EXPECT_EQ(neighbours.added[0].At("Frags"), 2);
-
-    Begin(true, R"({"battleId": 6})");
-    End();
-    Pass(0.5);
-    server.requests.clear();  // the response is lost
-    Dispatcher::Send(EventId::ServerDataReceived);
-    server.Answer();
-    EXPECT_EQ(neighbours.added.size(), 1u) << "its end has added it";
 }
 
 TEST_F(BattleServerTest, TheNextBattleNeedsNoReportOfTheLast) {

@@ -52,26 +52,30 @@ void ThirdPersonBehaviour::UpdateDistance(Vector3 desired) {
     const float deltaTime = World::Current().DeltaTime(), gap = cameraSettings.CorrectCamDistance();
     const Vector3 pivot = Pivot(), arm = desired - pivot;
     const float length = Length(arm);
-    distance = std::min(distance, length);
 
-    float free = length;
-    bool isBehindScenery = false;
+    float free = length, toScenery = INFINITY;
     if (const auto hit = CastSphere(pivot, cameraSettings.SphereCastRadius(), arm, length,
                                     cameraSettings.LayerMask(), Triggers::Ignore)) {
         free = Distance(pivot, hit->point) - gap;
-        isBehindScenery = !IsGround(*hit) && free < distance;
-        if (!IsGround(*hit)) free = std::max(free, std::min(MIN_DISTANCE, length));
+        if (!IsGround(*hit)) {
+            toScenery = free;
+            free = std::max(free, std::min(MIN_DISTANCE, length));
+        }
     }
     CastRayAll(pivot, arm, length, hitsOnArm, cameraSettings.LayerMask(), Triggers::Ignore);
     const auto ground = std::ranges::find_if(hitsOnArm, IsGround);
     const float toGround = ground == hitsOnArm.end() ? INFINITY : ground->distance;
     free = std::max(std::min(free, toGround - gap), 0.0f);
 
+    const bool hasJustBegun = std::isinf(distance);  // so there is nothing to glide from
+    distance = hasJustBegun ? free : std::min(distance, length);
+    const float dissolved = toScenery < distance ? MIN_DISTANCE - kBehindTurret : 0;
+
     // Scenery dissolves while the camera glides past it, but the ground would hide the target.
     const float speed = free < distance ? cameraSettings.CamTowardsSpeed() : kSpeedAway;
     distance = toGround < distance ? free : MoveTowards(distance, free, speed * deltaTime);
-    dissolvedDistance = MoveTowards(dissolvedDistance, isBehindScenery ? MIN_DISTANCE - kBehindTurret : 0,
-                                    kDissolveSpeed * deltaTime);
+    dissolvedDistance =
+        hasJustBegun ? dissolved : MoveTowards(dissolvedDistance, dissolved, kDissolveSpeed * deltaTime);
 }
 
 void ThirdPersonBehaviour::DissolveScenery(float distance, Vector4 hidden) {

@@ -307,6 +307,11 @@ TEST_P(CameraModes, GlidesPastSceneryInsteadOfJumping) {
     SceneObject& wall = AddBlock(At(0, 10, -6), {60, 20, 1});
     EXPECT_LT(largestStep(), 0.8f);
     EXPECT_LT(distance(), usual - 2);
+
+    const float atWall = distance();
+    test.Run("press LeftShift\nwait 0.5\npress LeftShift");
+    EXPECT_NEAR(distance(), atWall, 0.1f) << "the zoom ends before the wall, not behind it";
+
     wall.DestroyNow();
     EXPECT_LT(largestStep(), 0.8f);
     EXPECT_NEAR(distance(), usual, 0.5f);

@@ -33,12 +33,13 @@ void AttackDirectionIndicator::MakeRoomFor(const AttackDirectionIndicator& newer
 }
 
 void AttackDirectionIndicator::PlaceDamage(int newRow) {
-    constexpr int kRows = 3;
-    constexpr float kRowDistance = 56;  // the width of three digits, for hits from the left and the right
+    constexpr int kRows = 2;
+    constexpr float kWidth = 56, kHeight = 30;  // of three digits
+    // Hits from ahead are listed upwards, and must not reach the notices at the top.
+    const float distance = engine::Lerp(kHeight, kWidth, std::abs(GetObject().Up().x));
     row = newRow;
     lblDamage->GetObject().SetActive(row < kRows);
-    engine::UIRect::Of(lblDamage->GetObject())
-        ->SetAnchoredPosition({0, static_cast<float>(row) * kRowDistance});
+    engine::UIRect::Of(lblDamage->GetObject())->SetAnchoredPosition({0, static_cast<float>(row) * distance});
 }
 
 void AttackDirectionIndicator::Hide() {

@@ -211,10 +211,13 @@ bool Devices::Apply(OneReport& report) {
             lastUsed = InputDevice::Mouse;
             // The touch ends where the button was released.
             if (MustFollowWaiting({.kind = Kind::Mouse, .code = int(MouseButton::Left)})) return true;
+            report.kind = Kind::TouchMove;  // the mouse itself has moved, should the touch have to wait
             report.id = kMouseTouch;
             [[fallthrough]];
         case Kind::TouchMove:
             if (Touch* touch = FindTouch(report.id)) {
+                // It shows where it landed for a frame: sticks and drags begin there.
+                if (touch->phase == TouchPhase::Began) return false;
                 touch->delta += report.position - touch->position;
                 touch->position = report.position;
                 if (touch->phase == TouchPhase::Still) touch->phase = TouchPhase::Moved;

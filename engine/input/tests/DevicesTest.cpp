@@ -113,6 +113,26 @@ TEST_F(DevicesTest, TakesTheMouseAsTheFirstTouchWhileTheCursorIsFree) {
     EXPECT_EQ(devices.Touches().size(), 1u);
 }
 
+TEST_F(DevicesTest, ATouchBeginsWhereItLandedHoweverFastItMoves) {
+    devices.TouchDown(1, {10, 10});
+    devices.TouchMove(1, {40, 10});
+    devices.TouchMove(1, {70, 10});
+    devices.Press(MouseButton::Left);
+    devices.MoveMouse({0, 30});
+    devices.NextFrame();
+    ASSERT_EQ(devices.Touches().size(), 2u);
+    EXPECT_EQ(devices.Touches()[0].position, (Vector2{0, 0}));
+    EXPECT_EQ(devices.Touches()[1].position, (Vector2{10, 10}));
+    EXPECT_EQ(devices.GetMouse().delta, (Vector2{0, 30}));
+    devices.TouchMove(1, {90, 10});
+    devices.TouchUp(1, {90, 10});
+    devices.NextFrame();
+    EXPECT_EQ(devices.Touches()[0].delta, (Vector2{0, 30}));
+    EXPECT_EQ(devices.Touches()[1].delta, (Vector2{80, 0}));
+    EXPECT_EQ(devices.Touches()[1].phase, TouchPhase::Ended);
+    EXPECT_EQ(devices.GetMouse().delta, Vector2()) << "it counted already";
+}
+
 TEST_F(DevicesTest, ReleasesEverythingWhenTheWindowLosesTheFocus) {
     devices.AddPad(3, "Pad");
     devices.Press(3, PadButton::A);

@@ -6,6 +6,7 @@
 #include "engine/base/Culture.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/MouseCapture.h"
 #include "engine/scene/World.h"
 
 namespace engine {
@@ -103,8 +104,11 @@ std::string CharacterOf(Key key, SDL_Scancode code) {
     return ToUtf16(capital).size() == 1 ? capital : text;  // a German sharp s has no capital
 }
 
-MouseButton ButtonOf(int number) {
+/// Mice may have more buttons than the game knows.
+std::optional<MouseButton> ButtonOf(int number) {
     switch (number) {
+        case SDL_BUTTON_LEFT:
+            return MouseButton::Left;
         case SDL_BUTTON_RIGHT:
             return MouseButton::Right;
         case SDL_BUTTON_MIDDLE:
@@ -114,7 +118,7 @@ MouseButton ButtonOf(int number) {
         case SDL_BUTTON_X2:
             return MouseButton::Forward;
         default:
-            return MouseButton::Left;
+            return std::nullopt;
     }
 }
 
@@ -207,10 +211,10 @@ void WindowEvents::Report(const SDL_Event& event) {
             devices.Compose(event.edit.text);
             break;
         case SDL_MOUSEBUTTONDOWN:
-            devices.Press(ButtonOf(event.button.button));
+            if (const auto button = ButtonOf(event.button.button)) devices.Press(*button);
             break;
         case SDL_MOUSEBUTTONUP:
-            devices.Release(ButtonOf(event.button.button));
+            if (const auto button = ButtonOf(event.button.button)) devices.Release(*button);
             break;
         case SDL_MOUSEMOTION: {
             const Vector2 at = ToScreen(float(event.motion.x), float(event.motion.y));
@@ -282,12 +286,18 @@ void WindowEvents::ReportWindow(const SDL_Event& event) {
     }
 }
 
+void WindowEvents::CaptureMouse() {
+    const bool hasFocus = (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS) != 0;
+    const SDL_bool wanted = Devices::Get().windowRequests.cursorLocked && hasFocus ? SDL_TRUE : SDL_FALSE;
+    if (wanted != SDL_GetRelativeMouseMode() && (!wanted || CanCaptureMouse(window)))
+        SDL_SetRelativeMouseMode(wanted);
+}
+
 void WindowEvents::ApplyWindowRequests() {
+    CaptureMouse();
     Devices& devices = Devices::Get();
     const WindowRequests& wanted = devices.windowRequests;
     if (wanted != shown) {
-        if (wanted.cursorLocked != shown.cursorLocked)
-            SDL_SetRelativeMouseMode(wanted.cursorLocked ? SDL_TRUE : SDL_FALSE);
         SDL_ShowCursor(wanted.cursorVisible ? SDL_ENABLE : SDL_DISABLE);
         if (wanted.textEntry) {
             int width = 1, height = 1;

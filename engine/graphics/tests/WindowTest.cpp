@@ -86,6 +86,17 @@ TEST_F(WindowTest, ACapsLockKeyMayBeOneMoreControlKey) {
     EXPECT_TRUE(devices.Keys().IsHeld(Key::CapsLock));
 }
 
+TEST_F(WindowTest, IgnoresFurtherMouseButtons) {
+    SDL_Event event{};
+    event.type = SDL_MOUSEBUTTONDOWN;
+    event.button.button = SDL_BUTTON_X2 + 1;
+    Push(event);
+    EXPECT_FALSE(devices.GetMouse().IsHeld(MouseButton::Left));
+    event.button.button = SDL_BUTTON_LEFT;
+    Push(event);
+    EXPECT_TRUE(devices.GetMouse().IsHeld(MouseButton::Left));
+}
+
 TEST_F(WindowTest, SharesTheClipboardWithOtherPrograms) {
     SDL_SetClipboardText("from elsewhere");
     EXPECT_EQ(devices.ReadClipboard(), "from elsewhere");

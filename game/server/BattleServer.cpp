@@ -479,11 +479,13 @@ void BattleServer::StoreUnsent() const {
     if (isBattleRunning) {
         battleStatistics->UpdateBattleStats();
         list.Add(DescribeEvent("/battle/end", DescribeEnd("FailureDisconnect", {})));
-        Value stats = Value::Table();
-        for (const auto& [name, count] : battleStatistics->BattleStats())
-            stats.Set(name, count);
-        if (!isTraining) report.Set("battleStats", stats);
+    } else {
+        report.Set("playedTime", PlayedTime());
     }
+    Value stats = Value::Table();
+    for (const auto& [name, count] : battleStatistics->BattleStats())
+        stats.Set(name, count);
+    if (!isTraining) report.Set("battleStats", stats);
     report.Set("events", list);
     Preferences::Current().SetText(UnsentKey(), WriteJson(report));
 }
@@ -494,9 +496,17 @@ void BattleServer::KeepRunningBattle() {
     Preferences::Current().FlushInBackground();
 }
 
-/// Adds a battle that was never ended to the player's totals.
-void BattleServer::CountCutShort(const Value& battleStats) {
-    if (!battleStats.IsTable()) return;
+/// In all battles. It tells whether the player's totals contain one that has ended.
+int BattleServer::PlayedTime() const {
+    const int* time = battleStatistics->OverallBattleStats().Find("TotalPlayedTime");
+    return time ? *time : 0;
+}
+
+/// Adds a battle to the player's totals that was never ended, or whose end was never saved.
+void BattleServer::CountUnsaved(const Value& report) {
+    const Value& battleStats = report["battleStats"];
+    if (!battleStats.IsTable() || (report.Has("playedTime") && PlayedTime() >= report["playedTime"].ToInt()))
+        return;
     IBattleStatistics::Counters counters;
     for (const auto& [key, count] : battleStats.Members())
         counters.Set(key, count.ToInt());
@@ -527,9 +537,9 @@ void BattleServer::SendUnsent() {
     };
     http->StartAsyncRequest(
         request,
-        [finish, self, key, battleStats = unsent.Value("battleStats")](Http::IResponse&) {
+        [finish, self, key, stored](Http::IResponse&) {
             finish(true);
-            if (self && self->UnsentKey() == key) self->CountCutShort(battleStats);
+            if (self && self->UnsentKey() == key) self->CountUnsaved(ParseJson(stored));
         },
         [finish, self, key](Http::IResponse& response) {
             finish(IsUnwanted(response) && self && self->UnsentKey() == key);

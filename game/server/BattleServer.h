@@ -116,7 +116,8 @@ private:
     std::string UnsentKey() const;
     void StoreUnsent() const;
     void KeepRunningBattle();
-    void CountCutShort(const engine::Value& battleStats);
+    int PlayedTime() const;
+    void CountUnsaved(const engine::Value& report);
     void SendUnsent();
     void OnPlayerKnown(EventId, EventInfo*) { SendUnsent(); }
 

@@ -31,4 +31,6 @@ float _Transparency 0   // the share of pixels that are left out
     float wave = 0.6 + 0.4 * sin(_Time * _Speed * 3.0 + (place.x + place.y) * 2.0);
     s.glow += hue * (mask.b * _ShowLight * _Power * wave * s.vertexColor.a);
 #endif
+    // Light paint reflects less than its colour says, or a low sun would burn out its shades.
+    s.color *= 1.0 - 0.45 * smoothstep(0.35, 0.9, dot(s.color, vec3(0.3, 0.6, 0.1)));
     s.alpha = 1.0;

@@ -128,7 +128,10 @@ void ReadsBeside500SilentConnections(benchmark::State& state) {
     std::list<RawConnection> silent;
     for (int i = 0; i < 500; ++i)
         silent.emplace_back(fixture.server.Port()).Send("POST /");
-    fixture.AddClient(1);
+    Client& client = fixture.AddClient(1);
+    client.Send(false);  // upon the first request the server makes its daily backup of all players
+    while (!client.Receive()) {
+    }
     for (auto _ : state) {
         const std::vector<double> latencies = fixture.Run(false);
         if (latencies.empty()) return state.SkipWithError("no request succeeded");

@@ -59,8 +59,7 @@ namespace {
 
 /// The window is often there before the hangar's voice pack.
 engine::Routine AnnounceResult(engine::Handle<AfterBattleStatistic> window) {
-    while (VoiceSwitcher::IsLoading())
-        co_await engine::NextFrame();
+    if (VoiceSwitcher::IsLoading()) co_await engine::Until([] { return !VoiceSwitcher::IsLoading(); });
     if (window) Dispatcher::Send(EventId::VoiceRequired, VoiceEvent{VoiceEventKey::AfterBattleStatistic});
 }
 

@@ -1,6 +1,8 @@
 #include "engine/base/Json.h"
 
+#ifdef __SSE2__
 #define RAPIDJSON_SSE2
+#endif
 #include <algorithm>
 #include <charconv>
 #include <cmath>

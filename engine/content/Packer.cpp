@@ -52,6 +52,7 @@ private:
 
     /// Results and errors go through files, since this may run in a worker process.
     void Pack(std::size_t i) {
+        DeleteFile(ErrorFile(i));  // an earlier run was interrupted
         try {
             cache.Get(assets[i]);
         } catch (const std::exception& error) {

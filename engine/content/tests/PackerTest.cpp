@@ -240,6 +240,12 @@ TEST(Packer, IsIncrementalAndDeterministic) {
     EXPECT_EQ(files.Pack().packed, 1);
     files.Write("a/unit", " m");  // nearer
     EXPECT_EQ(files.Pack().packed, 1);
+    for (const std::string& packed : FilesBelow(files.Folder("work")))
+        std::ofstream(files.Folder("work/" + packed + ".error")) << "an error that an interrupted run found";
+    files.Write("a/unit", " cm");
+    EXPECT_EQ(ErrorsOf(files.Pack()), "");
+    files.Write("a/unit", " m");
+    EXPECT_EQ(files.Pack().packed, 1);
     EXPECT_EQ(output(), first);
 
     files.Write("a/b.bundle/sum.sum.json", "{\"numbers\": [99, 2], \"unit\": \"unit\"}");

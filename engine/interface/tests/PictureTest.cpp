@@ -1,5 +1,5 @@
 // The scenes of content/gallery.bundle match their golden images. After an intended change:
-//     UPDATE_PICTURES=1 build/bin/engine_interface_tests --gtest_filter='Pictures*'
+//     UPDATE_PICTURES=1 build/bin/engine_interface_tests --gtest_filter='*/Pictures*'
 #include <gtest/gtest.h>
 #include <iterator>
 

@@ -1,5 +1,5 @@
 // Compares the startup and account screens with reference screenshots. After an intended change:
-//     UPDATE_PICTURES=1 build/bin/game_ui_tests --gtest_filter='Screens*'
+//     UPDATE_PICTURES=1 build/bin/game_ui_tests --gtest_filter='*/Screens*'
 // LOOK=FOLDER writes them in full size, for a phone and a tablet too; TEXTS=German in another language.
 #include <cstdlib>
 #include <gtest/gtest.h>

@@ -47,7 +47,7 @@ public:
     bool ReceivesShadows() const { return receivesShadows; }
     void SetReceivesShadows(bool on) { receivesShadows = on; }
 
-    /// Among transparent things: by layer (see SortingLayers), then by order, then from far to near.
+    /// Among transparent things: by layer (see SortingLayerByName), then by order, then from far to near.
     int SortingLayer() const { return sortingLayer; }
     void SetSortingLayer(int layer) { sortingLayer = layer; }
     int SortingOrder() const { return sortingOrder; }

@@ -106,10 +106,10 @@ int InputField::LengthOf(std::u16string_view value) const {
     return bytes;
 }
 
-void InputField::Replace(std::string_view value, bool notify) {
+void InputField::SetText(std::string_view value) {
     std::u16string written = ToUtf16(value);
     const int end = int(written.size());
-    if (Set(std::move(written), end, notify)) textBefore = units;
+    if (Set(std::move(written), end, true)) textBefore = units;
 }
 
 bool InputField::Set(std::u16string value, int newCaret, bool notify) {

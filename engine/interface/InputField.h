@@ -21,8 +21,7 @@ public:
     const std::string& GetText() const { return text; }
     /// Truncates to the limit, and raises onValueChanged on a change.
     /// The caret goes to its end, and Escape returns to it.
-    void SetText(std::string_view value) { Replace(value, true); }
-    void SetTextSilently(std::string_view value) { Replace(value, false); }
+    void SetText(std::string_view value);
     /// In UTF-16 units or, with `limitsBytes`, in bytes of UTF-8; 0 for none.
     int CharacterLimit() const { return characterLimit; }
     void SetCharacterLimit(int limit);
@@ -66,7 +65,6 @@ private:
     int LengthOf(std::u16string_view value) const;
     /// Returns whether that is a change.
     bool Set(std::u16string value, int newCaret, bool notify);
-    void Replace(std::string_view value, bool notify);
     void Show();
     void ShowCaret();
     void Insert(std::u16string_view inserted);

@@ -21,7 +21,7 @@ public:
     std::string playerName;
     std::string countryCode;
     bool vip;
-    int profileId;  // 0 for bots
+    int profileId;  // negative for bots
     std::string clanName;
     bool isBot;
     AvatarOption avatarOption;  // what this client shows of other players

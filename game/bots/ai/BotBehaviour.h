@@ -25,7 +25,7 @@ public:
     /// One shot.
     virtual engine::Routine Shoot();
     /// Whether it holds its course while its gun is on its target.
-    virtual bool StopsToFight() const { return false; }
+    virtual bool HoldsCourseWhenAimed() const { return false; }
 
     /// In deathmatch, whether it hunts players for now, and not bots. In team mode it hunts both.
     bool HumanTargetPreference();
@@ -72,7 +72,7 @@ public:
     float FindingPosDelay() const override;
     float FireDelay() const override;
     void FindTarget() override;
-    bool StopsToFight() const override { return true; }
+    bool HoldsCourseWhenAimed() const override { return true; }
 };
 
 /// Stays with its target until that is gone.

@@ -175,7 +175,7 @@ Vector2 TankBotAI::SteerTowards(Vector3 localPoint) {
 
 void TankBotAI::Move() {
     if (path.corners.empty()) return;
-    if (CurrentBehaviour().StopsToFight() && BotTargetAimed() && Target() == vehicle.Target())
+    if (CurrentBehaviour().HoldsCourseWhenAimed() && BotTargetAimed() && Target() == vehicle.Target())
         SetState(BotState::Stop, true);
     if (currentWaypoint >= path.corners.size()) {
         currentWaypoint = 0;

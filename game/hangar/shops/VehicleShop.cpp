@@ -152,8 +152,7 @@ void VehicleShop::TryBuy(const VehicleInfo& vehicle, const ActionBoxPress& press
 void VehicleShop::Buy(int id, const ActionBoxPress& press) {
     SelectedShopItem->SaleStickerSetActive(false);
     Send(CreateRequest("/shop/buyTank", id, press.price), press, [this, id] {
-        SetupActionBox();
-        audioDispatcher->PlayClip(UIHangarSoundEnum::InstallVehicle);
+        OnInstalled();
         Dispatcher::Send(EventId::VehicleBought, ItemEvent{id});
         ReportPurchase(AnalyticsEnums::Action::Bought, id, *profile);
         AppMetricaWrapper::ReportEvent(AppMetricaWrapper::Events::Buying)
@@ -166,11 +165,12 @@ void VehicleShop::Buy(int id, const ActionBoxPress& press) {
 }
 
 void VehicleShop::Install(int id, const ActionBoxPress& press) {
-    Send(CreateRequest("/shop/installTank", id), press, [this] {
-        if (opened)
-            SelectedShopItem->Select();  // the profile has moved the selection to the installed vehicle
-        SetupActionBox();
-        audioDispatcher->PlayClip(UIHangarSoundEnum::InstallVehicle);
-        Dispatcher::Send(EventId::VehicleInstalled, ItemEvent{profile->InstalledVehicle()});
-    });
+    Send(CreateRequest("/shop/installTank", id), press, [this] { OnInstalled(); });
+}
+
+void VehicleShop::OnInstalled() {
+    if (opened) SelectedShopItem->Select();  // the profile has moved the selection to the installed vehicle
+    SetupActionBox();
+    audioDispatcher->PlayClip(UIHangarSoundEnum::InstallVehicle);
+    Dispatcher::Send(EventId::VehicleInstalled, ItemEvent{profile->InstalledVehicle()});
 }

@@ -48,6 +48,8 @@ private:
     void TryBuy(const VehicleInfo& vehicle, const ActionBoxPress& press);
     void Buy(int id, const ActionBoxPress& press);
     void Install(int id, const ActionBoxPress& press);
+    /// After a purchase too: the player drives what he has bought.
+    void OnInstalled();
     void OnVehicleBought(EventId, EventInfo*) { ShowDetails(VehicleInViewId()); }
     /// Name, type and tier, and the double-experience note.
     void ShowDetails(int id);

@@ -70,12 +70,11 @@ TEST_F(ShopsTest, AVipVehicleIgnoresTheLevelButAsksForVipStatus) {
         restart
         tap Vehicles
         tap btnVehicle_05
-        tap Act
-        wait Install
-        expect silver = 6000
+        wait Buy
         expect ParameterBars/Armor/Delta
         tap Act
         wait Installed
+        expect silver = 6000
         wait no ParameterBars/Armor/Delta
     )");
 }

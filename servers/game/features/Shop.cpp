@@ -42,6 +42,7 @@ void BuyTank(Call& call) {
     player.Touch("Tanks");
     Value(player["DoubleExpTanks"]).Add(id);
     player.Touch("DoubleExpTanks");
+    player.Set("CurrentTank", id);  // he bought it to drive it
 }
 
 /// {tankId}

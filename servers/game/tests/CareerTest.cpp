@@ -168,7 +168,6 @@ private:
             if (tank["availabilityLevel"].ToInt() > Level() || !CanPay(tank["price"])) continue;
             const std::string id = std::to_string(tank["id"].ToLong());
             client.Ask("/shop/buyTank", {{"tankId", id}});
-            client.Ask("/shop/installTank", {{"tankId", id}});
             Note("bought " + std::string(tank["tankName"].ToText()));
             return true;
         }

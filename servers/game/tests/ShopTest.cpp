@@ -26,7 +26,10 @@ TEST_F(ShopTest, AVehicleIsPaidOnceAndOnlyWhenItIsOnSale) {
     EXPECT_EQ(Has("Silver"), 10000);
 
     EXPECT_EQ(Ask("/shop/buyTank", 2), 0);
+    EXPECT_EQ(Has("CurrentTank"), 2);
+    EXPECT_EQ(Ask("/shop/installTank", 1), 0);
     EXPECT_EQ(Ask("/shop/buyTank", 2), kInvalid);
+    EXPECT_EQ(Has("CurrentTank"), 1);
     EXPECT_EQ(Ask("/shop/installTank", 2), 0);
     Restart();
     EXPECT_EQ(Has("Silver"), 7500);

@@ -20,9 +20,16 @@ void Notify(Player& player, const Value& notification) {
     player.Set("Notifications", waiting);
 }
 
+/// With "level" it is only for those who reach that level: its award still waits for them.
+bool IsFor(const Player& player, const Value& notification) {
+    if (!notification.Has("level")) return player.Level() >= notification["fromLevel"].ToInt();
+    const int level = notification["level"].ToInt();
+    return player.Level() >= level && player["LastLevelUpAward"].ToInt() < level;
+}
+
 void Deliver(Call& call, Player& player) {
     for (const Value& notification : call.catalogue.File("notifications")["notifications"].Items()) {
-        if (player.Level() >= notification["fromLevel"].ToInt()) Notify(player, notification);
+        if (IsFor(player, notification)) Notify(player, notification);
     }
 }
 

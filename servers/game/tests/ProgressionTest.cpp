@@ -155,6 +155,30 @@ TEST_F(ProgressionTest, EachAwardIsPaidOnce) {
     EXPECT_EQ(Claim("/clan/getLeagueUpAward"), 5008);
 }
 
+TEST_F(ProgressionTest, ANewLevelTellsWhichTankItOpens) {
+    const auto told = [](SignedClient& who) {
+        std::vector<std::string> tanks;
+        const Value notifications = who.Profile()["Notifications"];
+        for (const Value& notification : notifications.Items()) {
+            for (const Value& button : notification["buttons"].Items()) {
+                if (button.Has("action")) tanks.emplace_back(button["action"]["value"].ToText());
+            }
+        }
+        return tanks;
+    };
+    std::vector<std::string> opened;
+    const Value tanks = engine::ParseJson(engine::ReadFile(CATALOGUE "/tanks.json"));
+    for (const Value& tank : tanks.Items()) {
+        if (tank["availabilityLevel"].ToInt() > 1) opened.push_back(std::to_string(tank["id"].ToLong()));
+    }
+    SignedClient veteran = NewClient();
+    Give(veteran, "LastLevelUpAward", 30);
+    Give(veteran, "Experience", 1000000);
+    Give(client, "Experience", 1000000);
+    EXPECT_EQ(told(client), opened);
+    EXPECT_THAT(told(veteran), testing::IsEmpty()) << "he has long had them in his shop";
+}
+
 TEST_F(ProgressionTest, BoardsShowTheTopAndTheNeighboursOfTheOwnLeague) {
     for (int i = 0; i < 20; ++i) {
         SignedClient other = NewClient();

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// While one exists, worker jobs run on the thread that submits them, asset loading has no time budget, and web requests
-/// are held back until WaitForWeb, which carries them out one after the other.
+/// While one exists, worker jobs run on the thread that submits them, the loading of assets and the compilation of shaders
+/// have no time budget, and web requests are held back until WaitForWeb, which carries them out one after the other.
 class Lockstep {
 public:
     Lockstep() { ++count; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "engine/base/Lockstep.h"
 #include "engine/graphics/SceneDrawer.h"
 
 namespace engine {
@@ -43,7 +44,7 @@ bool ShaderList::Compile() const {
     if (!Gl::Exists()) return true;
     const auto start = Clock::now();
     return std::ranges::all_of(variants, [&](const std::string& variant) {
-        if (Clock::now() - start > kTimePerFrame) return false;
+        if (Clock::now() - start > kTimePerFrame && !Lockstep::IsOn()) return false;
         CompileVariant(variant);
         return true;
     });

@@ -214,6 +214,8 @@ const Command tamper("tamper", 1, [](Client&, const Words& words) {
 });
 
 const Command misbehave("misbehave", 0, [](Client& client, const Words&) {
+    // Some of the garbage gives his tank a speed that takes it out of the world, and his own game can't send that.
+    client.AllowError("sending the state failed: a number is out of range");
     for (const auto& vehicle : BattleControllerVehicles::List(BattleController::vehicles->GetAllVehicles())) {
         if (!vehicle->IsMine()) Impersonate(*vehicle);
     }

@@ -3,6 +3,14 @@
 #include <algorithm>
 
 namespace engine {
+namespace {
+
+/// Sticks jitter at rest, and some stay a little off the middle.
+bool IsPushed(float axis) {
+    return std::abs(axis) > 0.3f;
+}
+
+}  // namespace
 
 Devices& Devices::Get() {
     static Devices& devices = *new Devices;
@@ -17,6 +25,14 @@ KeyModifiers Devices::Modifiers() const {
            held(Key::LeftAlt, Key::RightAlt, KeyModifiers::Alt) |
            held(Key::LeftShift, Key::RightShift, KeyModifiers::Shift) |
            held(Key::LeftSystem, Key::RightSystem, KeyModifiers::System);
+}
+
+bool Devices::IsInUse() const {
+    const auto isHeld = [](const GamePad& pad) {
+        return pad.held.any() || std::ranges::any_of(pad.axes, IsPushed);
+    };
+    return keys.held.any() || mouse.held.any() || mouse.delta != Vector2() || mouse.wheel != Vector2() ||
+           !touches.empty() || std::ranges::any_of(pads, isHeld);
 }
 
 std::string Devices::TakeComposition() {
@@ -249,8 +265,7 @@ bool Devices::Apply(OneReport& report) {
         case Kind::PadAxis:
             if (GamePad* pad = FindPad(report.id)) {
                 float& axis = pad->axes[report.code];
-                // Sticks jitter at rest: only a real push makes the pad the device in use.
-                if (std::abs(report.position.x) > 0.3f) lastUsed = InputDevice::Pad;
+                if (IsPushed(report.position.x)) lastUsed = InputDevice::Pad;
                 axis = Clamp(report.position.x, -1, 1);
             }
             return true;

@@ -121,6 +121,8 @@ public:
     /// Ends the composition and returns it, for a field that the player leaves in the middle of a word.
     std::string TakeComposition();
     InputDevice LastUsed() const { return lastUsed; }
+    /// Whether the player holds, moves or touches anything in this frame.
+    bool IsInUse() const;
 
     /// The character that stands on a key of the player's keyboard: "Z" for Key::Y on a German one. Empty for keys that
     /// have a name instead. Without a window the keyboard is American.

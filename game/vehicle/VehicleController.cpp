@@ -285,6 +285,8 @@ void VehicleController::OnFrame() {
 }
 
 bool VehicleController::EndBattleIfInactive() {
+    // Who lies in wait aims, and who adjusts his settings is there too.
+    if (Devices::Get().IsInUse()) MarkActivity();
     if (!profile->IsBattleTutorial()) inactivityTime += World::Current().DeltaTime();
     if (inactivityTime <= GameData::maxInactivityTime || !BattleController::PlayerInBattle()) return false;
     BattleController::EndBattle(BattleController::EndBattleCause::Inactivity);

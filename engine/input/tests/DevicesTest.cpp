@@ -1,3 +1,4 @@
+#include <functional>
 #include <gtest/gtest.h>
 
 #include "engine/input/Devices.h"
@@ -148,6 +149,35 @@ TEST_F(DevicesTest, ReleasesEverythingWhenTheWindowLosesTheFocus) {
     EXPECT_TRUE(devices.Pads()[0].WentUp(PadButton::A));
     EXPECT_TRUE(devices.Keys().WentUp(Key::W));
     EXPECT_EQ(devices.Touches()[0].phase, TouchPhase::Cancelled);
+}
+
+TEST_F(DevicesTest, IsInUseWhileThePlayerDoesAnything) {
+    devices.AddPad(3, "Worn pad");
+    const std::pair<const char*, std::function<void()>> inputs[] = {
+        {"aiming",
+         [&] {
+             devices.MoveMouse({10, 10}, {1, 0});
+         }},
+        {"the wheel",
+         [&] {
+             devices.TurnWheel({0, -1});
+         }},
+        {"a click", [&] { devices.Press(MouseButton::Right); }},
+        {"a key", [&] { devices.Press(Key::Tab); }},
+        {"a finger", [&] { devices.TouchDown(1, {}); }},
+        {"a stick", [&] { devices.MoveAxis(3, PadAxis::RightX, -0.5f); }},
+        {"a pad's button", [&] { devices.Press(3, PadButton::Y); }},
+    };
+    for (const auto& [name, use] : inputs) {
+        devices.ReleaseAll();
+        devices.NextFrame();
+        devices.MoveAxis(3, PadAxis::RightX, 0.15f);
+        devices.NextFrame();
+        EXPECT_FALSE(devices.IsInUse()) << "before " << name;
+        use();
+        devices.NextFrame();
+        EXPECT_TRUE(devices.IsInUse()) << name;
+    }
 }
 
 TEST_F(DevicesTest, KeepsKeysAndTextInTheOrderInWhichTheyWereTyped) {

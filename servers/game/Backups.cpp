@@ -13,6 +13,12 @@ namespace {
 
 constexpr int kKept = 3;
 
+/// Most of the file is about battles that are paid, and responses that have arrived: damage there costs nobody his progress.
+const std::map<std::string_view, std::string_view> kExpendable{
+    {"battles", "json_valid(tally) AND json_valid(start) AND (result IS NULL OR json_valid(result))"},
+    {"messages", "true"},
+    {"responses", ""}};  // which have no running id
+
 // The files carry the server's time, which may be ahead of the computer's.
 double TimeOf(const std::string& file) {
     using namespace std::chrono;
@@ -31,6 +37,7 @@ void SetTime(const std::string& file, double time) {
 void Backups::Update(Database& database, double now) {
     try {
         if (engine::FileExists(Name(1)) && kDay.EndAfter(TimeOf(Name(1))) == kDay.EndAfter(now)) return;
+        database.Check();
         const std::string copy = file + ".new";
         engine::DeleteFile(copy);
         database.CopyTo(copy);
@@ -45,7 +52,8 @@ void Backups::Update(Database& database, double now) {
     }
 }
 
-bool Backups::Restore() const {
+Restored Backups::Restore() const {
+    if (Salvage()) return Restored::Players;
     for (int age = 1; age <= kKept; ++age) {
         if (!engine::FileExists(Name(age))) continue;
         try {
@@ -54,14 +62,37 @@ bool Backups::Restore() const {
             engine::LogWarning("{0}", error.what());
             continue;
         }
-        // The file is never missing, whatever fails: the next start would make a new one.
-        engine::DeleteFile(file + ".damaged");
-        fs::create_hard_link(file, file + ".damaged");
-        for (const char* part : {"-wal", "-shm"}) {
-            if (engine::FileExists(file + part)) fs::rename(file + part, file + ".damaged" + part);
-        }
-        engine::WriteFile(file, engine::ReadFile(Name(age)), engine::Readers::Owner);
-        return true;
+        ReplaceBy(Name(age));
+        return Restored::Copy;
     }
-    return false;
+    return Restored::Nothing;
+}
+
+bool Backups::Salvage() const {
+    const std::string saved = file + ".saved";
+    engine::DeleteFile(saved);
+    try {
+        const bool isSaved = Database::Salvage(file, saved, kExpendable);
+        if (isSaved) ReplaceBy(saved);
+        engine::DeleteFile(saved);
+        return isSaved;
+    } catch (...) {
+        engine::DeleteFile(saved);  // the disk may be full
+        throw;
+    }
+}
+
+void Backups::ReplaceBy(const std::string& source) const {
+    const std::string content = file + ".new";
+    engine::WriteFile(content, engine::ReadFile(source), engine::Readers::Owner);
+    std::string damaged = file + ".damaged";
+    for (int number = 2; engine::FileExists(damaged); ++number)
+        damaged = file + ".damaged" + std::to_string(number);
+    // The file is never missing, whatever fails: the next start would make a new one.
+    fs::create_hard_link(file, damaged);
+    for (const char* part : {"-wal", "-shm"}) {
+        if (engine::FileExists(file + part)) fs::rename(file + part, damaged + part);
+    }
+    fs::rename(content, file);
+    engine::LogError("{0} was damaged; it is kept as {1}", file, damaged);
 }

@@ -6,18 +6,23 @@
 #include "engine/system/Files.h"
 #include "servers/game/Database.h"
 
+enum class Restored { Nothing, Players, Copy };
+
 /// One from each of the last three days, beside the file: "players.db.backup1" is the newest.
 class Backups {
 public:
     explicit Backups(std::string file) : file(std::move(file)) {}
 
     bool Exist() const { return engine::FileExists(Name(1)); }
-    /// Makes a copy unless there is one of today. `now` is in seconds since 1970. A failure is logged.
+    /// Makes a copy unless there is one of today. `now` is in seconds since 1970. A failure is logged; when the reason is the
+    /// database itself, it is damaged from then on.
     void Update(Database& database, double now);
-    /// Puts the newest good copy in the place of the damaged file, which is kept beside it. False when there is none.
-    bool Restore() const;
+    /// Replaces the damaged file, which is kept beside it, by what can be read of it or else by the newest good copy.
+    Restored Restore() const;
 
 private:
+    bool Salvage() const;
+    void ReplaceBy(const std::string& source) const;
     std::string Name(int age) const { return file + ".backup" + std::to_string(age); }
 
     const std::string file;

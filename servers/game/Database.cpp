@@ -1,6 +1,7 @@
 #include "servers/game/Database.h"
 
 #include <sqlite3.h>
+#include <utility>
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -111,11 +112,12 @@ void Database::Check() {
     } catch (const engine::Error& error) {
         throw StartError(StartFailure::DataUnreadable, error.what());
     }
-    if (const std::string damage = findDamage(); !damage.empty())
-        throw StartError(
-            StartFailure::DataDamaged,
-            engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})", file,
-                           engine::ReplaceAll(damage, "\n", " ")));
+    const std::string damage = findDamage();
+    if (damage.empty()) return;
+    isDamaged = true;
+    throw StartError(StartFailure::DataDamaged,
+                     engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})",
+                                    file, engine::ReplaceAll(damage, "\n", " ")));
 }
 
 /// SQLite looks at the structure only, not at what the pages of a long record hold.
@@ -146,6 +148,60 @@ void Database::CopyTo(const std::string& copy) {
     }
     // The copy's own state would say nothing of a locked database.
     if (result != SQLITE_DONE) throw engine::Error(engine::Format("{0}: {1}", copy, sqlite3_errstr(result)));
+}
+
+bool Database::Salvage(const std::string& damaged, const std::string& file,
+                       const std::map<std::string_view, std::string_view>& expendable) {
+    Database saved(file);
+    try {
+        // In no transaction: once one has met damage, SQLite lets it write nothing more.
+        saved.RunScript("PRAGMA journal_mode = MEMORY; PRAGMA synchronous = OFF; PRAGMA foreign_keys = OFF");
+        saved.Run("ATTACH ? AS damaged", {engine::SystemPath(damaged)});
+        const Value schema = saved.Run(
+            "SELECT name, type, sql FROM damaged.sqlite_schema "
+            "WHERE sql IS NOT NULL AND name <> 'sqlite_sequence' ORDER BY type <> 'table', rowid");
+        if (schema.Size() == 0) return false;
+        for (const Value& part : schema.Items()) {
+            saved.RunScript(std::string(part["sql"].ToText()).c_str());
+            if (part["type"].ToText() != "table") continue;
+            const auto condition = expendable.find(part["name"].ToText());
+            if (condition != expendable.end())
+                saved.TakeReadableRows(condition->first, condition->second);
+            else  // the condition keeps SQLite from copying the indexes too
+                saved.Run(engine::Format("INSERT INTO main.{0} SELECT * FROM damaged.{0} WHERE true",
+                                         part["name"].ToText()));
+        }
+        saved.RunScript(
+            "DELETE FROM sqlite_sequence; INSERT INTO sqlite_sequence SELECT * FROM damaged.sqlite_sequence");
+        const Value version = saved.First("PRAGMA damaged.user_version")["user_version"];
+        saved.RunScript(engine::Format("PRAGMA user_version = {0}", version.ToLong()).c_str());
+        saved.Run("DETACH damaged");
+        saved.Check();
+        return true;
+    } catch (const StartError& error) {
+        if (saved.IsForNow(error)) throw;
+        engine::LogWarning("{0}", error.what());
+        return false;
+    }
+}
+
+void Database::TakeReadableRows(std::string_view table, std::string_view condition) {
+    const std::string take = engine::Format(
+        "INSERT INTO main.{0} SELECT * FROM damaged.{0} WHERE id = ? AND {1}", table, condition);
+    const Value last = First("SELECT seq FROM damaged.sqlite_sequence WHERE name = ?", {table})["seq"];
+    for (std::int64_t id = 1; id <= last.ToLong(); ++id) {
+        try {
+            Run(take, {id});
+        } catch (const StartError& error) {
+            if (IsForNow(error)) throw;
+        }
+    }
+}
+
+/// Whether it may work later, unlike what has failed because of damage.
+bool Database::IsForNow(const StartError& error) {
+    return error.failure == StartFailure::DiskFull ||
+           (error.failure == StartFailure::DataUnreadable && !std::exchange(isDamaged, false));
 }
 
 void Database::Upgrade(std::span<const char* const> migrations) {

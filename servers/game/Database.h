@@ -6,6 +6,7 @@
 //     transaction.Commit();
 #pragma once
 
+#include <map>
 #include <memory>
 #include <span>
 #include <string>
@@ -13,6 +14,7 @@
 
 #include "engine/base/Value.h"
 
+struct StartError;
 struct sqlite3;
 struct sqlite3_stmt;
 
@@ -31,8 +33,14 @@ public:
 
     /// Also while others write to this database.
     void CopyTo(const std::string& copy);
+    /// Throws when it is damaged; IsDamaged says so from then on.
+    void Check();
     /// Throws unless that file is a whole database.
     static void Verify(const std::string& file) { const Database opened(file); }
+    /// Copies the tables of a damaged file into a new one, and builds the indexes anew. False when a table can't be read as a
+    /// whole, unless it is expendable: of those it takes the rows with a running id that can be read and meet the condition.
+    static bool Salvage(const std::string& damaged, const std::string& file,
+                        const std::map<std::string_view, std::string_view>& expendable);
 
     /// Each ? takes a number, a text or none. The result is a list of tables by column.
     engine::Value Run(std::string_view statement, Values values = {});
@@ -43,7 +51,7 @@ public:
     /// Rows that were inserted, updated or deleted since the file was opened.
     std::int64_t WriteCount() const;
     bool IsInTransaction() const;
-    /// Whether a statement has failed because the file is damaged.
+    /// Whether a statement has failed because the file is damaged, or a check has found that.
     bool IsDamaged() const { return isDamaged; }
 
 private:
@@ -52,9 +60,9 @@ private:
     };
     struct Statements;
     explicit Database(const std::string& file);
-    /// Throws when it is damaged.
-    void Check();
     std::string FindDamagedDocument();  // empty for none
+    void TakeReadableRows(std::string_view table, std::string_view condition);
+    bool IsForNow(const StartError& error);
     void Upgrade(std::span<const char* const> migrations);
     void RunMigrations(std::span<const char* const> migrations, std::int64_t version);
     /// Several statements without values.

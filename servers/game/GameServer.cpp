@@ -79,6 +79,7 @@ struct GameServer::Core {
     void Process(std::vector<PendingRequest>& batch) {
         {
             const std::scoped_lock lock(mutex);
+            if (processor) processor->BackUp(Now());
             if (!processor || processor->HasDamagedDatabase()) Reopen();
             if (!processor) {
                 std::ranges::for_each(batch, Fail);
@@ -96,7 +97,7 @@ struct GameServer::Core {
         }
     }
 
-    /// Like a new start: the players go back to the latest good copy.
+    /// Like a new start, which mends the database.
     void Reopen() {
         processor.reset();  // first, since closing the file changes it
         try {

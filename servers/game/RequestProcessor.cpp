@@ -41,18 +41,19 @@ Value RefusalBody(Refusal refusal) {
     return body;
 }
 
-Database Open(const std::string& file, const Backups& backups, bool& isRestored) {
+Database Open(const std::string& file, const Backups& backups, Restored& restored) {
     try {
         // Only a new database is empty, and that has no copies.
         if (engine::FileSize(file) == 0 && backups.Exist())
             throw StartError(StartFailure::DataDamaged, file + " is empty");
         return {file, kSchema};
     } catch (const StartError& error) {
-        if (error.failure != StartFailure::DataDamaged || !backups.Restore()) throw;
-        engine::LogError("{0} is damaged: the players go back to its latest copy. It is kept as {0}.damaged",
-                         file);
+        if (error.failure != StartFailure::DataDamaged) throw;
+        restored = backups.Restore();
+        if (restored == Restored::Nothing) throw;
+        engine::LogWarning(restored == Restored::Copy ? "The players go back to its latest copy"
+                                                      : "All of its players could be read");
     }
-    isRestored = true;
     return {file, kSchema};
 }
 
@@ -66,11 +67,11 @@ HttpResponse RefusalResponse(Access access, Refusal refusal) {
 }
 
 RequestProcessor::RequestProcessor(const std::string& databaseFile, const Catalogue& catalogue, double clock)
-    : backups(databaseFile), database(Open(databaseFile, backups, isRestored)), state{database, catalogue} {
+    : backups(databaseFile), database(Open(databaseFile, backups, restored)), state{database, catalogue} {
     for (const Feature& feature : Features())
         database.Migrate(feature.name, feature.migrations);
     time = database.First("SELECT time FROM latest")["time"].ToDouble();
-    if (isRestored) NoteRestoration(TimeAt(clock));
+    if (restored != Restored::Nothing) NoteRestoration(TimeAt(clock));
 }
 
 /// Deliveries, rentals and weeks must not wait for a time that has already been. So when the clock is put back, the server's
@@ -90,7 +91,7 @@ double RequestProcessor::TimeAt(double clock) {
     return time = clock + ahead;
 }
 
-/// Clients may know later revisions than the copy's, so the numbers go on far beyond those, and each client gets its whole
+/// Clients may know later revisions than a copy's, so the numbers go on far beyond those, and each client gets its whole
 /// player again.
 void RequestProcessor::NoteRestoration(double now) {
     constexpr std::int64_t kLeap = 1'000'000'000;
@@ -100,7 +101,7 @@ void RequestProcessor::NoteRestoration(double now) {
     database.Run("UPDATE sessions SET since = ?", {state.revision});
     Call call(state, now);
     for (const Feature& feature : Features()) {
-        if (feature.onRestored) feature.onRestored(call);
+        if (restored == Restored::Copy && feature.onRestored) feature.onRestored(call);
     }
     Save(call);
     transaction.Commit();
@@ -110,14 +111,17 @@ void RequestProcessor::ReadRevision() {
     state.revision = database.First("SELECT revision FROM latest")["revision"].ToLong();
 }
 
+void RequestProcessor::BackUp(double clock) {
+    const double now = TimeAt(clock);
+    if (now < nextBackupTime) return;
+    backups.Update(database, now);
+    nextBackupTime = now + kBackupCheckSeconds;
+}
+
 void RequestProcessor::Process(std::vector<PendingRequest>& batch, double clock) {
     try {
         const double now = TimeAt(clock);
         RunDueJobs(now);
-        if (now >= nextBackupTime) {
-            backups.Update(database, now);
-            nextBackupTime = now + kBackupCheckSeconds;
-        }
         Transaction transaction(database);
         ReadRevision();
         const std::int64_t writesBefore = database.WriteCount();

@@ -43,16 +43,18 @@ HttpResponse RefusalResponse(Access access, Refusal refusal);
 /// For one thread at a time. Each `clock` is the computer's, in seconds since 1970.
 class RequestProcessor {
 public:
-    /// Opens the database, or the latest good copy of a damaged one, and brings the tables of all features up to date.
+    /// Opens the database, or what is left of a damaged one, and brings the tables of all features up to date.
     RequestProcessor(const std::string& databaseFile, const Catalogue& catalogue, double clock);
 
+    /// Copies the database once a day. That may find damage.
+    void BackUp(double clock);
     /// Runs the jobs that are due, then each request in a savepoint of its own, and commits once (group commit). Failures
     /// become responses.
     void Process(std::vector<PendingRequest>& batch, double clock);
     /// Runs the jobs that are due, then this like a job. Exceptions reach the caller.
     void Run(const std::function<void(Call&)>& work, double clock);
 
-    /// Whether a request has met damage. It is best to open the database again then.
+    /// Whether a request or the copy has met damage. It is best to open the database again then.
     bool HasDamagedDatabase() const { return database.IsDamaged(); }
 
     std::atomic<Fault> fault = Fault::None;  // any thread may set and read it
@@ -75,7 +77,7 @@ private:
     double CatchUp(const Job& job, double now);
 
     Backups backups;
-    bool isRestored = false;
+    Restored restored = Restored::Nothing;
     Database database;
     ServerState state;
     double nextBackupTime = 0;

@@ -153,6 +153,48 @@ TEST_F(GameServerTest, ADatabaseThatIsDamagedWhileTheServerRunsGoesBackToo) {
     EXPECT_THAT(log.Lines(), testing::Contains(HasSubstr("go back to its latest copy")));
 }
 
+TEST_F(GameServerTest, TheDailyCopyFindsDamageBeforeItCostsMoreThanADay) {
+    const engine::LogRecorder log;
+    const std::string firstDamaged = settings.file + ".damaged";
+    engine::MakeFolder(settings.file + ".new/no copy can be made");
+    now = kDay.EndAfter(now);
+    client.Ask("/statistics/friends");
+    EXPECT_THAT(log.Lines(), testing::Contains(HasSubstr("copying the players failed")));
+    EXPECT_FALSE(engine::FileExists(firstDamaged)) << "the file itself is whole";
+    std::filesystem::remove_all(settings.file + ".new");
+
+    int progress = 1;
+    std::string kept;
+    for (const char* part : {"battlesOfPlayers", "responses", "players"}) {
+        SCOPED_TRACE(part);
+        Restart();
+        client.Ask("/statistics/friends");  // the day's copy is made
+        Give(client, "LastMapId", ++progress);
+        const Value battle = Begin("over midnight");
+        Restart();  // writes all into the file
+        std::int64_t page = 0;
+        server->Run([&](Call& call) {
+            page =
+                call.database.First("SELECT rootpage FROM sqlite_schema WHERE name = ?", {part})["rootpage"]
+                    .ToLong();
+            call.database.Run("PRAGMA shrink_memory");
+        });
+        std::fstream(settings.file, std::ios::in | std::ios::out).seekp((page - 1) * 4096)
+            << std::string(4096, 'x');
+
+        now = kDay.EndAfter(now);
+        Value paid = Report(battle, {Event(0, "end", kWon)});
+        if (paid["error"].ToInt() == 1002)
+            paid = Report(battle, {Event(0, "end", kWon)});  // as the game does
+        const bool isWhole = part != std::string_view("players");
+        EXPECT_EQ(paid.Has("result"), isWhole);
+        EXPECT_EQ(Has("LastMapId"), isWhole ? progress : progress - 1);
+        if (kept.empty()) kept = engine::ReadFile(firstDamaged);
+    }
+    EXPECT_EQ(engine::ReadFile(firstDamaged), kept) << "later ones are kept beside it";
+    EXPECT_TRUE(engine::FileExists(firstDamaged + "3"));
+}
+
 TEST_F(GameServerTest, MoneyAndGoodsAgreeWhenTheDiskFails) {
     constexpr std::int64_t kSilver = 1'000'000, kPrice = 360, kPackSize = 3;
     Give(client, "Silver", kSilver);

@@ -23,6 +23,7 @@
 #include "game/model/IProfile.h"
 #include "game/model/profile/UserVehicle.h"
 #include "game/model/records/Clan.h"
+#include "game/ports/ILocalServers.h"
 #include "game/ports/IPlatoonsController.h"
 #include "game/ports/IRealtimeConnectionService.h"
 #include "game/ports/ISocialSettings.h"
@@ -47,6 +48,7 @@ ENGINE_MEMBERS(GameManager, engine::Component) {
     members.Service(&GameManager::connection);
     members.Service(&GameManager::gameData);
     members.Service(&GameManager::socialSettings);
+    members.OptionalService(&GameManager::localServers);
 }
 
 namespace {
@@ -162,9 +164,11 @@ Routine GameManager::FindOrCreateRoom() {
     const std::string& previous = matchMaker->PreviousRoom();
     if (previous.empty()) matchMaker->UpdateMatchMakingGroup(mainVehicle.group, true);
     std::string roomName = previous.empty() ? "" : matchMaker->SelectExistingRoom(previous);
+    const bool isAlone = localServers && localServers->ArePrivate();
     const double deadline = World::Current().Time() + kMaxRoomOpenWaiting;
     while (client.State() == RoomState::JoinedLobby) {
-        const bool mayCreate = !IsRoomBeingOpened() && !Matchmaking::MatchMaker::HasRoomNameJustChanged();
+        const bool mayBeUnlisted = !isAlone && Matchmaking::MatchMaker::HasRoomNameJustChanged();
+        const bool mayCreate = !IsRoomBeingOpened() && !mayBeUnlisted;
         const bool createIfNeeded = mayCreate || World::Current().Time() > deadline;
         int playersCount = 0;
         if (roomName.empty()) roomName = matchMaker->SelectNewRoom(mapId, createIfNeeded, playersCount);

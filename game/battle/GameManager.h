@@ -14,6 +14,7 @@ class BattleController;
 class BattleServer;
 class GameData;
 class IConsumableInventoryPanelController;
+class ILocalServers;
 class IProfile;
 class IPlatoonsController;
 class IRealtimeConnectionService;
@@ -97,6 +98,7 @@ private:
     RoomInfoManager* roomInfoManager = nullptr;
     IRealtimeConnectionService* realtimeConnectionService = nullptr;
     Http::IManager* http = nullptr;
+    ILocalServers* localServers = nullptr;  // null when others run the servers
     Dispatcher::Subscriptions subscriptions, roomListSubscription;
 
     int mapId = 0;

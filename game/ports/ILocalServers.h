@@ -11,4 +11,6 @@ public:
     /// Tries again. They are ready once they listen or have failed.
     virtual void Restart() = 0;
     virtual bool IsReady() = 0;
+    /// Whether only this game reaches them.
+    virtual bool ArePrivate() const = 0;
 };

@@ -63,13 +63,14 @@ void LocalServers::Join(const std::string& host) {
 
 LocalServers::LocalServers(Access access) {
     if (access == Access::ThisMachine && !Setting("game_server").empty()) return;
-    if (access == Access::Network) RequireSharedKey();
+    isPrivate = access == Access::ThisMachine;
+    if (!isPrivate) RequireSharedKey();
     if (Setting("authentication_key").empty()) SetForThisRun("VELLOA_AUTHENTICATION_KEY", NewKey());
     game = {"home_server", {"--players=" + JoinPath(DataFolder(), "server/players.db")}};
     if (const std::string device = StoredDeviceId(); !device.empty())
         game.options.push_back("--owner=" + Sha512(device));
     rooms = {"room_server", {}};
-    if (access == Access::Network) {
+    if (!isPrivate) {
         for (const auto& [program, port] : {std::pair(&game, kGamePort), {&rooms, kRoomPort}}) {
             program->options.push_back("--address=0.0.0.0");
             program->address = Format("127.0.0.1:{0}", port);

@@ -38,6 +38,7 @@ public:
     std::string_view Failure() const override;
     void Restart() override;
     bool IsReady() override;
+    bool ArePrivate() const override { return isPrivate; }
 
     /// The ids of the running processes, the game server first.
     std::vector<pid_t> Processes() const;
@@ -60,6 +61,7 @@ private:
     void Launch(Program& program, const std::string& addressFile);
     void Finish();
 
+    bool isPrivate = false;
     mutable std::mutex mutex;  // guards the members below
     std::condition_variable stateChanged;
     Program game, rooms;

@@ -17,9 +17,11 @@
 #include "game/battle/prolong/IProlongBattleController.h"
 #include "game/battle/score/ScoreCounter.h"
 #include "game/bots/BotDispatcher.h"
+#include "game/model/GameData.h"
 #include "game/model/IProfile.h"
 #include "game/model/catalogue/VehicleInfo.h"
 #include "game/playtest/Playtest.h"
+#include "game/ports/ILocalServers.h"
 #include "game/vehicle/VehicleController.h"
 #include "game/weapons/DamageEvent.h"
 
@@ -56,6 +58,26 @@ TEST_F(SessionTest, ProlongationsCostMoreEachTimeAndOnlyWhatThePlayerHas) {
     EXPECT_EQ(BattleController::TimeRemaining(), before + 2 * 120);
     EXPECT_EQ(BattleController::Instance->CurrentProlongPrice(), 12);
     test.Run("wait 21\nexpect server:Gold = 1");
+}
+
+// On shared ones he looks for a friend's room that the lobby doesn't list yet: playtests/battle/same-moment.
+TEST_F(SessionTest, OnServersOfHisOwnThePlayerWaitsForNobody) {
+    static struct : ILocalServers {
+        std::string_view Failure() const override { return ""; }
+        void Restart() override {}
+        bool IsReady() override { return true; }
+        bool ArePrivate() const override { return true; }
+    } servers;
+    test.Host().extraBindings = {
+        [&](Container& container) { container.Bind<ILocalServers>().Instance(servers); }};
+    test.Run("start\ntap Battle");
+    double time = 2e9;
+    const auto hasEntered = [&] {
+        // At each full ten seconds, rooms get another name.
+        test.Host().Get<GameData>().FollowServerTime(time += 100, 0);
+        return RoomClient::Current().IsInRoom();
+    };
+    EXPECT_TRUE(test.Host().RunUntil(hasEntered, 3));
 }
 
 TEST_F(SessionTest, MapPickUpsAppearLateAreTakenOnceAndComeBack) {

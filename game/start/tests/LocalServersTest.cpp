@@ -35,6 +35,7 @@ TEST(LocalServers, AreRestartedAndExitWithTheGame) {
         servers.WaitUntilReady();
         address = Setting("game_server");
         EXPECT_TRUE(Answers(address));
+        EXPECT_TRUE(servers.ArePrivate());
         EXPECT_EQ(Setting("authentication_key").size(), 64u);
         EXPECT_TRUE(Setting("room_servers").starts_with("local=127.0.0.1:"));
 
@@ -60,6 +61,7 @@ TEST(LocalServers, AreRestartedAndExitWithTheGame) {
 
         const LocalServers others;
         EXPECT_TRUE(others.Processes().empty()) << "a game server is known already";
+        EXPECT_FALSE(others.ArePrivate()) << "friends may play there";
     }
     EXPECT_FALSE(Answers(address));
     unsetenv("VELLOA_GAME_SERVER");

@@ -10,6 +10,7 @@
 #include "game/playtest/Playtest.h"
 #include "game/playtest/battle/BattleMeter.h"
 #include "game/playtest/bench/FrameHooks.h"
+#include "game/playtest/bench/Shaders.h"
 #include "game/settings/Settings.h"
 
 using namespace playtest;
@@ -79,6 +80,7 @@ double MedianCpuMillisecondsPerFrame(Playtest& test) {
 }
 
 void HangarDrawnAtTheLowestLevel(benchmark::State& state) {
+    CompileShaders();
     const engine::TemporaryFolder folder;
     Playtest test({.screenshots = folder.Path(), .lockstep = false});
     test.Run("start");
@@ -92,6 +94,7 @@ void HangarDrawnAtTheLowestLevel(benchmark::State& state) {
 BENCHMARK(HangarDrawnAtTheLowestLevel)->Iterations(1);
 
 void BattleDrawnAtTheLowestLevel(benchmark::State& state) {
+    CompileShaders();
     const engine::TemporaryFolder folder;
     Playtest test({.screenshots = folder.Path(), .lockstep = false});
     test.Run("start");

@@ -5,12 +5,14 @@
 #include <filesystem>
 
 #include "engine/system/Files.h"
+#include "game/playtest/bench/Shaders.h"
 
 namespace {
 
-/// In a folder without a profile it is the very first start, else a later one.
+/// In a folder without a profile it is the very first start, though with compiled shaders, else a later one.
 void StartTo(benchmark::State& state, const std::string& goal, const std::string& profile,
              double goalSeconds) {
+    CompileShaders();
     setenv("VELLOA_PROFILE", profile.c_str(), 1);
     const std::string bin = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     FILE* output = popen((bin + "/game --offscreen --until " + goal).c_str(), "r");

@@ -132,14 +132,15 @@ void TankIndicator::OnLateFrame() {
 
 void TankIndicator::FadePlate(engine::Vector3 viewpoint) {
     const VehicleController* const me = BattleController::MyVehicle();
-    const bool isAimedAt = me && me->Target() == vehicle.Get(), isFriend = me && vehicle->IsMainsFriend();
+    const bool isAimedAt = me && me->Target() == vehicle.Get();
+    const bool isMarked = me && vehicle->IsMainsFriend() && vehicle->IsBot() && !isAimedAt;
     const bool isInSight = isAimedAt || !IsHidden(viewpoint, vehicle->IndicatorPointPosition());
     const float step = engine::World::Current().DeltaTime() / kFadeSeconds;
     const auto fade = [&](engine::UIGroup& part, bool isShown) {
         part.SetOpacity(engine::MoveTowards(part.Opacity(), isShown ? 1 : 0, step));
     };
-    fade(*plate, isInSight && (isAimedAt || !isFriend));
-    fade(*mark, isInSight && isFriend && !isAimedAt);
+    fade(*plate, isInSight && !isMarked);
+    fade(*mark, isInSight && isMarked);
 }
 
 bool TankIndicator::Hidden() const {

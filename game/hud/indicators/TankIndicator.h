@@ -8,7 +8,7 @@
 class Avatar;
 
 /// Follows one other vehicle on the screen: its health, its player, and what it has just done or suffered.
-/// Enemies in sight have a plate, team-mates in sight only a mark, and what scenery covers has neither.
+/// Enemies and people in sight have a plate, friendly bots in sight only a mark, and what scenery covers has neither.
 class TankIndicator : public engine::Component {
     ENGINE_CLASS(TankIndicator)
 public:

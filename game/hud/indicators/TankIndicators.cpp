@@ -127,7 +127,7 @@ void TankIndicators::OnLateFrame() {
         const auto findObstacle = [&] {
             return std::ranges::find_if(indicators, [&](const auto& item) {
                 const engine::Rect overlap = Intersection(place, item.second->PlateArea());
-                return overlap.width > 0 && overlap.height > 0 && item.second->HasPriorityOver(*indicator);
+                return overlap.width > 0 && overlap.height > 0.1f && item.second->HasPriorityOver(*indicator);
             });
         };
         for (auto obstacle = findObstacle(); obstacle != indicators.end(); obstacle = findObstacle())

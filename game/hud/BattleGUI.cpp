@@ -19,6 +19,7 @@
 #include "game/ui/windows/ISplashScreen.h"
 #include "game/util/MiscTools.h"
 #include "game/vehicle/VehicleController.h"
+#include "game/weapons/DamageEvent.h"
 
 using MiscTools::SetObjectsActivity;
 
@@ -58,6 +59,7 @@ void BattleGUI::OnCreate() {
     subscriptions.Add(EventId::MainVehicleAppeared, {this, &BattleGUI::OnMainVehicleAppeared});
     subscriptions.Add(EventId::BeforeReconnecting, {this, &BattleGUI::OnBattleInterrupted});
     subscriptions.Add(EventId::BattleEnd, {this, &BattleGUI::OnBattleInterrupted});
+    subscriptions.Add(EventId::VehicleDamageApplied, {this, &BattleGUI::OnVehicleDamageApplied});
 }
 
 void BattleGUI::OnStart() {
@@ -102,6 +104,13 @@ void BattleGUI::OnMainVehicleAppeared(EventId, EventInfo*) {
     if (profile->IsBattleTutorial()) SetObjectsActivity(disableOnTutorial, false);
     IsInitialized = true;
     Dispatcher::Send(EventId::BattleGUIIntialized, EventInfo_SimpleEvent());
+}
+
+/// The loading screen's advice would lie over the numbers of the first hits.
+void BattleGUI::OnVehicleDamageApplied(EventId, EventInfo* info) {
+    const auto report = info->As<DamageReport>();
+    const int me = BattleController::MyPlayerId();
+    if (report.victimId == me || report.attackerId == me) splashScreen->ShowAssetBundlesDownloadBar(false);
 }
 
 void BattleGUI::SetStatusText(std::string_view text) {

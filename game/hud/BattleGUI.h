@@ -44,6 +44,7 @@ private:
     static engine::Task<> LoadShaders(engine::Handle<BattleGUI> self);
     bool IsComplete() const;
     void OnMainVehicleAppeared(EventId, EventInfo*);
+    void OnVehicleDamageApplied(EventId, EventInfo* info);
     void OnBattleInterrupted(EventId, EventInfo*) { HideGunSight(); }
 
     ObjectList hideBeforeBattleEnter, disableOnTutorial;

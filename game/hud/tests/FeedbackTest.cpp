@@ -18,6 +18,7 @@
 #include "game/hud/notices/IEPanel.h"
 #include "game/hud/tests/HudTest.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/SplashScreen.h"
 #include "game/weapons/DamageEvent.h"
 
 namespace {
@@ -119,6 +120,17 @@ TEST_F(FeedbackTest, NamePlatesOfTanksBehindEachOtherDontOverlap) {
             EXPECT_LT(std::min(overlap.width, overlap.height), 0.5f);
         }
     }
+}
+
+TEST_F(FeedbackTest, TheOwnFirstHitEndsTheAdvice) {
+    EnterBattle();
+    auto& loading = test.Host().Get<SplashScreen>();
+    loading.SetActive(true, "advice");
+    loading.SetActive(false);
+    SendDamage(Bot(0), 11, Bot(1));
+    EXPECT_EQ(loading.Advice(), "advice");
+    SendDamage(Bot(0), 11, Me());
+    EXPECT_EQ(loading.Advice(), "") << "it lies over the damage";
 }
 
 TEST_F(FeedbackTest, ArrowsAndMinimapPointAtTheAttackerUntilTheRespawn) {

@@ -168,6 +168,7 @@ void BattleTutorial::Skip() {
     if (BattleController::IsBattleFinished()) return;  // by the last lesson, while the question was open
     Dispatcher::Send(EventId::BattleTutorialSkipping);
     BattleController::EndBattle(BattleController::EndBattleCause::FinishedTutorial);
+    BattleController::Instance->ExitToHangar(true);  // without the table, which would hold only him
 }
 
 void BattleTutorial::OnMainVehicleAppeared(EventId, EventInfo*) {

@@ -84,8 +84,8 @@ public:
     virtual bool CanBuy(const VQ::Price& price) const = 0;
     virtual bool ReplenishBalance(const VQ::Price& price) = 0;
     virtual bool WriteoffBalance(const VQ::Price& price) = 0;
-    /// While a battle is open, its reports alone set both: the server's figures lack what was found and spent since.
-    virtual void SetBalance(int gold, int silver) = 0;
+    /// While a battle is open, gold and silver are the server's figures and what it hasn't heard of (spent: negative).
+    virtual void SetUnreported(int gold, int silver) = 0;
 
     // --- Fuel
     virtual double Fuel() const = 0;

@@ -166,6 +166,7 @@ void BattleServer::PrepareToBattle() {
     eventsCounter = 0;
     goldSinceReport = silverFound = 0;
     events.clear();
+    eventsSendingCount = 0;
     isSendingActive = false;
     isWaitingForBattleEnd = false;
     onFinished = {};
@@ -216,6 +217,7 @@ void BattleServer::StartBattle(const Room& room, const VehicleUpgrades& vehicleU
                                const VehicleInfo::Parameters& vehicleParameters,
                                const OrderedMap<int, int>& consumables, bool isCreateRoom, bool roomWasFulled,
                                Finished finished) {
+    SendUnsent();  // if it failed a moment ago: this battle's report will take its place
     isBattleBegin = roomWasFulled;
     WebForm form;
     form.Add("timestamp", std::to_string(TimeStamp()));
@@ -232,7 +234,7 @@ void BattleServer::SendStart(const WebForm& form, Finished finished, int retries
         request,
         [self, finished, number = battleNumber](Http::IResponse& response) {
             if (!self || self->battleNumber != number) return;
-            self->UpdateBalance(response);
+            self->UpdateBalance();
             self->ReadStart(response);
             if (finished) finished(true);
         },
@@ -347,13 +349,11 @@ void BattleServer::DoRequest(std::string_view path, Value data, int gold) {
     KeepRunningBattle();
 }
 
-/// Before the battle has ended, only this class knows what the server's figures lack, so the profile ignores those that other
-/// responses bring meanwhile.
-void BattleServer::UpdateBalance(const Http::IResponse& response) {
-    if (!battle->IsOpen()) return;  // the profile has them already
-    const Value& changes = response.Data()["profileChanges"];
-    profile->SetBalance(changes.Has("Gold") ? changes["Gold"].ToInt() + goldSinceReport : profile->Gold(),
-                        changes.Has("Silver") ? changes["Silver"].ToInt() + silverFound : profile->Silver());
+/// Before the battle has ended, only this class knows what the server's figures lack. While a batch is on its way, nobody does.
+void BattleServer::UpdateBalance() {
+    if (!battle->IsOpen() || eventsSendingCount > 0) return;
+    if (isTraining && isBattleRunning) return;  // what is found in it, the server never hears of
+    profile->SetUnreported(goldSinceReport, silverFound);
 }
 
 // --- The end
@@ -428,8 +428,9 @@ void BattleServer::SendEvents() {
 void BattleServer::EventsSent(Http::IResponse& response, bool isEnd) {
     isSendingActive = false;
     if (!isWaitingForBattleEnd) canSendEvents = kSendSeconds;
-    events.erase(events.begin(), events.begin() + static_cast<std::ptrdiff_t>(eventsSendingCount));
-    UpdateBalance(response);
+    const auto sent = static_cast<std::ptrdiff_t>(std::exchange(eventsSendingCount, 0));
+    events.erase(events.begin(), events.begin() + sent);
+    UpdateBalance();
     if (isEnd) EndSucceeded(response);
 }
 
@@ -438,6 +439,7 @@ void BattleServer::EventsFailed(Http::IResponse& response, bool isEnd) {
     if (!isWaitingForBattleEnd) canSendEvents = kRetrySeconds;
     if (!isEnd || (sendEventsRetryCount-- > 0 && World::Current().RealTime() < lastEndRetry)) return;
     events.clear();
+    eventsSendingCount = 0;
     EndFailed(response);
 }
 
@@ -539,6 +541,7 @@ void BattleServer::SendUnsent() {
         request,
         [finish, self, key, stored](Http::IResponse&) {
             finish(true);
+            if (self) self->UpdateBalance();
             if (self && self->UnsentKey() == key) self->CountUnsaved(ParseJson(stored));
         },
         [finish, self, key](Http::IResponse& response) {

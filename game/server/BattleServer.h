@@ -102,7 +102,7 @@ private:
     std::string DescribeEvent(std::string_view path, engine::Value data) const;
     /// Queues an event for the next batch. `gold` is what the player has found in it, or spent (negative).
     void DoRequest(std::string_view path, engine::Value data, int gold = 0);
-    void UpdateBalance(const Http::IResponse& response);
+    void UpdateBalance();
     int Counter(std::string_view name) const;  // of the battle's statistics
     engine::Value CurrentStats() const;
     engine::Value DescribeEnd(std::string_view disconnectCause, const engine::Value& controllerStats) const;
@@ -127,11 +127,11 @@ private:
     bool isBattleBegin = false;
     bool isBattleRunning = false;  // from the accepted start until the end is queued
     int eventsCounter = 0;
-    std::deque<std::string> events;  // JSON, the oldest first
-    std::size_t eventsSendingCount = 0;
-    int goldSinceReport = 0;   // found and spent after the last batch was sent
-    int silverFound = 0;       // the server pays it at the end
-    double canSendEvents = 0;  // seconds until the next batch
+    std::deque<std::string> events;      // JSON, the oldest first
+    std::size_t eventsSendingCount = 0;  // of which the server may have heard, but has not said so
+    int goldSinceReport = 0;             // found and spent after the last batch was sent
+    int silverFound = 0;                 // the server pays it at the end
+    double canSendEvents = 0;            // seconds until the next batch
     bool isSendingActive = false;
 
     bool isWaitingForBattleEnd = false;

@@ -157,9 +157,9 @@ bool Profile::WriteoffBalance(const Price& price) {
     SendMoneyChange();
     return true;
 }
-void Profile::SetBalance(int newGold, int newSilver) {
-    gold = newGold;
-    silver = newSilver;
+void Profile::SetUnreported(int unreportedGold, int unreportedSilver) {
+    gold = storedGold + unreportedGold;
+    silver = storedSilver + unreportedSilver;
     SendMoneyChange();
 }
 

@@ -76,7 +76,7 @@ public:
     bool CanBuy(const Price& price) const override;
     bool ReplenishBalance(const Price& price) override;
     bool WriteoffBalance(const Price& price) override;
-    void SetBalance(int gold, int silver) override;
+    void SetUnreported(int gold, int silver) override;
 
     // --- Fuel
     double Fuel() const override { return fuel; }
@@ -244,7 +244,8 @@ private:
     int lastLevelUpAward = 1;
     int currentGroupOfPriceMultiplier = 0;
     int silver = 0, gold = 0;
-    double fuel = 0;  // in battles
+    int storedSilver = 0, storedGold = 0;  // on the server
+    double fuel = 0;                       // in battles
     int maxFuel = 0, fuelRequired = 0;
     bool isFuelForInviteAvailable = false;
     bool isPlayerVIP = false, lastSessionVipStatus = false;

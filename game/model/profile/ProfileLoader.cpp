@@ -168,9 +168,9 @@ bool ProfileLoader::LoadEssentials(const JsonPrefs& data) {
         if (isMissing) LogError("Can't read {0} value", key);
         return isMissing;
     };
-    profile.gold = data.ValueInt("Gold", -1);
+    profile.storedGold = profile.gold = data.ValueInt("Gold", -1);
     if (fails(profile.gold < 0, "Gold")) return false;
-    profile.silver = data.ValueInt("Silver", -1);
+    profile.storedSilver = profile.silver = data.ValueInt("Silver", -1);
     if (fails(profile.silver < 0, "Silver")) return false;
     profile.SetPlayerName(data.ValueString("NickName"));
     if (fails(profile.playerName.empty(), "NickName")) return false;
@@ -223,9 +223,14 @@ void ProfileLoader::ApplyProfileChanges(const Value& dataObject) {
     };
 
     if (hasChange("EULA")) profile.eula = data.ValueBool("EULA");
-    if (!profile.battle->IsOpen()) {  // see IProfile::SetBalance
-        if (hasChange("Gold")) profile.gold = data.ValueInt("Gold");
-        if (hasChange("Silver")) profile.silver = data.ValueInt("Silver");
+    const bool isInBattle = profile.battle->IsOpen();  // see IProfile::SetUnreported
+    if (hasChange("Gold")) {
+        profile.storedGold = data.ValueInt("Gold");
+        if (!isInBattle) profile.gold = profile.storedGold;
+    }
+    if (hasChange("Silver")) {
+        profile.storedSilver = data.ValueInt("Silver");
+        if (!isInBattle) profile.silver = profile.storedSilver;
     }
     if (hasChange("NickName")) profile.SetPlayerName(data.ValueString("NickName", profile.playerName));
     if (hasChange("Email")) profile.playerEmail = data.ValueString("Email", profile.playerEmail);

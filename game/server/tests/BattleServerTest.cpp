@@ -40,8 +40,9 @@ struct BattleServerTest : testing::Test, ModelWorld {
         Begin(true);
     }
     void TearDown() override { UseProfileFolder(""); }
-    void Join(bool isFull) {
+    void Join(bool isFull, bool isReportLost = false) {
         battles->PrepareToBattle();
+        if (isReportLost) server.Answer("", false);
         Room room;
         room.properties = Value::Table({{"mp", 1401}, {"lv", 2}, {"gm", 1}});
         battles->StartBattle(room, VehicleUpgrades(1), {}, {{4, 2}}, true, isFull, {});
@@ -129,6 +130,32 @@ TEST_F(BattleServerTest, TheBalanceCountsWhatTheServerHasNotHeardOf) {
     Pass(0.5);
     server.Answer(R"({"profileChanges": {"Silver": 300}})");
     EXPECT_EQ(profile->Silver(), 300);
+}
+
+TEST_F(BattleServerTest, LatePayIsSeenInTheNextBattle) {
+    End();
+    Pass(0.5);
+    server.requests.clear();
+    for (const bool isBatchUnderWay : {false, true}) {
+        noBattle.isOpen = false;
+        Join(true, isBatchUnderWay);
+        ASSERT_THAT(Sent(), testing::Contains("/battle/end"));
+        const auto late = server.requests.front();
+        server.requests.erase(server.requests.begin());
+        noBattle.isOpen = true;
+        server.Answer(R"({"battleId": 6, "profileChanges": {"Gold": 10, "Silver": 100}})");
+        ASSERT_TRUE(profile->WriteoffBalance(VQ::Price::Gold(2)));
+        battles->BuyRespawnBonus(BonusType::Attack, 2);
+        if (isBatchUnderWay) Pass(20.5);
+        server.requests.insert(server.requests.begin(), late);
+        server.Answer(R"({"profileChanges": {"Gold": 11, "Silver": 300}})");
+        if (isBatchUnderWay) {
+            EXPECT_EQ(profile->Gold(), 8) << "the server may have heard of the purchase or not";
+            server.Answer(R"({"profileChanges": {"Gold": 9}})");
+        }
+        EXPECT_EQ(profile->Gold(), 9);
+        EXPECT_EQ(profile->Silver(), 300);
+    }
 }
 
 TEST_F(BattleServerTest, TheEndIsTriedFourTimes) {

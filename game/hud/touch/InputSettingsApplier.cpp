@@ -1,15 +1,18 @@
 #include "game/hud/touch/InputSettingsApplier.h"
 
 #include "game/ui/input/DefaultPlayerInputSettings.h"
+#include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/IMessageBox.h"
 #include "game/util/StoredRecord.h"
 
 ENGINE_MEMBERS(InputSettingsApplier, engine::Component) {
     members.Required("definition", &InputSettingsApplier::definition);
     members.Field("applyEvents", &InputSettingsApplier::applyEvents);
     members.Service(&InputSettingsApplier::defaultSettings);
+    members.Service(&InputSettingsApplier::messageBox);
     members.Operation("ApplyBaseSettings", &InputSettingsApplier::ApplyBaseSettings);
     members.Operation("SaveSettings", &InputSettingsApplier::SaveSettings);
-    members.Operation("ResetSettings", &InputSettingsApplier::ResetSettings);
+    members.Operation("OnResetClick", &InputSettingsApplier::OnResetClick);
 }
 
 ENGINE_MEMBERS(AdvancedSettingsUserInput, InputSettingsApplier) {}
@@ -40,6 +43,13 @@ void InputSettingsApplier::ApplyBaseSettings() {
 
 void InputSettingsApplier::SaveSettings() {
     StorePreferences(definition->GetChanged());
+}
+
+void InputSettingsApplier::OnResetClick() {
+    messageBox->Show(IMessageBox::Type::Question, Localizer::GetText("SettingsResetConfirmation"),
+                     [self = engine::Handle(this)](IMessageBox::Answer answer) {
+                         if (self && answer == IMessageBox::Answer::Yes) self->ResetSettings();
+                     });
 }
 
 void InputSettingsApplier::ResetSettings() {

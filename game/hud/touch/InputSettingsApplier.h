@@ -5,6 +5,7 @@
 #include "game/hud/touch/ApplierDefinitions.h"
 
 class DefaultPlayerInputSettings;
+class IMessageBox;
 
 /// Moves the touch settings between the stored preferences and the controls of its definition.
 class InputSettingsApplier : public engine::Component {
@@ -16,6 +17,8 @@ public:
     void SaveSettings();
     /// Stores and applies the defaults.
     void ResetSettings();
+    /// Asks before that.
+    void OnResetClick();
 
 protected:
     void OnStart() override;
@@ -27,6 +30,7 @@ private:
     engine::Inline<IInputSettingApplierDefinition> definition;
     std::vector<EventId> applyEvents;  // it applies the settings at start and on each of these
     DefaultPlayerInputSettings* defaultSettings = nullptr;
+    IMessageBox* messageBox = nullptr;
     Dispatcher::Subscriptions subscriptions;
 };
 

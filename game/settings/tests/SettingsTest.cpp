@@ -113,6 +113,23 @@ TEST_F(SettingsWindowTest, ClosingDropsTheEditsAndEscapeOnlyEndsListening) {
                 ElementsAre(Key::S, Key::Down));
 }
 
+TEST_F(SettingsWindowTest, TheTouchControlsAreRestoredOnlyAfterAQuestion) {
+    Open("touch");
+    const auto stored = [] { return Preferences::OfDevice().GetFloat("TurretRotationSensitivity"); };
+    test.Run(R"(
+        tap ControlsTab
+        drag Turret/Slider 300 0
+        tap Apply
+        tap MainMenu/Settings
+        tap ControlsTab
+        tap ResetTouch
+        tap @btnNo
+    )");
+    EXPECT_EQ(stored(), 1);
+    test.Run("tap ResetTouch\ntap @btnYes");
+    EXPECT_LT(stored(), 1);
+}
+
 TEST_F(SettingsWindowTest, KeysAreNamedAsOnTheKeyboard) {
     Open("language French");
     test.Run("tap KeysTab\nexpect text:TurnLeft/General/Key = \"A\"");

@@ -93,8 +93,10 @@ void MapSelectorBase::OnToggled(bool isOn) {
 
 void MapSelectorBase::OnMapSelectorItemClick() {
     if (!IsMapAvailableForPlay()) return;
-    // After a drag nothing is in focus: the tap that ends one mustn't start a battle.
-    if (parentScrollRect && !parentScrollRect->CurrentFocus()) return Select();
+    // After a drag nothing is in focus: the tap that stops the list mustn't start a battle.
+    constexpr float kRest = 20;  // units a second, which nobody sees
+    if (parentScrollRect && !parentScrollRect->CurrentFocus() && Length(parentScrollRect->Velocity()) > kRest)
+        return Select();
     profile->SetLastMapId(static_cast<int>(mapInfo->id));
     consumablesController->SetMapParams(mapInfo->id, BattleBindings());
     if (onClickEvents) (*onClickEvents)();

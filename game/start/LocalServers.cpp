@@ -14,10 +14,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/system/Files.h"
-#include "engine/system/Hash.h"
-#include "engine/system/Preferences.h"
 #include "engine/system/Settings.h"
-#include "game/server/WorldRegion.h"
 
 using namespace engine;
 
@@ -34,12 +31,6 @@ void SetForThisRun(const char* variable, const std::string& value) {
 void RequireSharedKey() {
     if (Setting("authentication_key").empty())
         throw Error("to play together, all players set VELLOA_AUTHENTICATION_KEY to the same secret");
-}
-
-/// From the file, since other processes may go on writing it: this one's preferences would stay as they are now.
-std::string StoredDeviceId() {
-    const Preferences stored(JoinPath(DataFolder(), "preferences.json"));
-    return stored.GetText(Format("GUID_{0}", WorldRegion::Europe));
 }
 
 std::string NewKey() {
@@ -67,8 +58,6 @@ LocalServers::LocalServers(Access access) {
     if (!isPrivate) RequireSharedKey();
     if (Setting("authentication_key").empty()) SetForThisRun("VELLOA_AUTHENTICATION_KEY", NewKey());
     game = {"home_server", {"--players=" + JoinPath(DataFolder(), "server/players.db")}};
-    if (const std::string device = StoredDeviceId(); !device.empty())
-        game.options.push_back("--owner=" + Sha512(device));
     rooms = {"room_server", {}};
     if (!isPrivate) {
         for (const auto& [program, port] : {std::pair(&game, kGamePort), {&rooms, kRoomPort}}) {

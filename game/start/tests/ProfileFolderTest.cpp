@@ -166,7 +166,6 @@ TEST_F(ProfileFolderTest, HeIsTheSameOnEachServerHoweverHeGoesBackAndForth) {
     Preferences::Current().Flush();
     nameServer();
     EXPECT_EQ(play(), guest);
-    EXPECT_EQ(play(), own);
 
     nameServer();
     ProfileFolder hosting, second;

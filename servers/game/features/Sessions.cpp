@@ -109,7 +109,7 @@ constexpr const char* kCountry = R"(
     UPDATE server SET country = (SELECT json_extract(state, '$.country') FROM players
                                  GROUP BY 1 ORDER BY count(*) DESC LIMIT 1);
 )";
-/// See Owner.h. It is empty until he has been there; a server of an older version has none.
+/// Unused
 constexpr const char* kOwner = "ALTER TABLE server ADD COLUMN owner TEXT";
 constexpr const char* kNoOwnerYet = "UPDATE server SET owner = '' WHERE NOT EXISTS (SELECT 1 FROM players)";
 

@@ -17,7 +17,6 @@
 #include "engine/system/Settings.h"
 #include "game/server/StartFailure.h"
 #include "servers/game/GameServer.h"
-#include "servers/game/Owner.h"
 
 namespace {
 
@@ -59,7 +58,6 @@ int Run(const engine::Options& options) {
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
     GameServer server(settings);
-    if (options.Has("owner")) server.Run([&](Call& call) { RecognizeOwner(call, options.Get("owner")); });
     if (!options.Has("quiet")) engine::LogInfo("Game server: open at {0}", server.Url());
     if (options.Has("address-file")) engine::WriteFile(options.Get("address-file"), server.Url());
     int signal = 0;
@@ -92,7 +90,6 @@ int main(int count, char** arguments) {
     options.Add("address", "ADDRESS", "of this machine; 127.0.0.1, and 0.0.0.0 lets others in");
     options.Add("players", "FILE", "keeps the players; in the data folder without it");
     options.Add("catalogue", "FOLDER", "vehicles, prices and rules; content/server without it");
-    options.Add("owner", "HASH", "(the device of the game that starts it)");
     options.Add("log", "FILE", "keeps the log, of which it drops the oldest part after 16 MB");
     options.Add("address-file", "FILE", "is written once clients can connect, with the address");
     options.Add("quiet", "", "logs only problems and the clients' reports");

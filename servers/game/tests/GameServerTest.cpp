@@ -5,7 +5,6 @@
 #include "engine/base/Text.h"
 #include "engine/base/tests/LogRecorder.h"
 #include "engine/system/tests/ScopedSetting.h"
-#include "servers/game/Owner.h"
 #include "servers/game/tests/BadDisk.h"
 
 using testing::HasSubstr;
@@ -493,66 +492,6 @@ TEST_F(GameServerTest, APlayerWithoutAPasswordWaitsOnHisDevice) {
     EXPECT_FALSE(logIn(phone, "fox@example.org")["profileChanges"]["CanLogOut"].ToBool(true));
     EXPECT_EQ(phone.Ask("/player/logout")["error"].ToInt(), 1000) << "he needs his password now";
     EXPECT_EQ(logIn(phone, "owl@example.org")["profile"]["playerId"].ToLong(), recruit);
-}
-
-TEST_F(GameServerTest, TheOwnerOfTheMachineGetsHisPlayerBackWithoutHisDeviceId) {
-    const auto recognize = [&](const std::string& device) {
-        server->Run([&](Call& call) { RecognizeOwner(call, engine::Sha512(device)); });
-    };
-    const auto playerOf = [&](const std::string& device) {
-        SignedClient owner(server->Url());
-        owner.device = device;
-        EXPECT_TRUE(owner.Start());
-        EXPECT_EQ(owner.device, device);
-        return owner.player;
-    };
-    // Older versions remembered no owner.
-    server->Run([](Call& call) { call.database.Run("UPDATE server SET owner = NULL"); });
-    Give(client, "Experience", 900);
-    now += 100;
-    SignedClient guest = NewClient();
-    Give(guest, "Experience", 5000);
-    now += 100;
-    // He has begun anew before his device was recognized.
-    SignedClient recruit = NewClient();
-    const std::int64_t newPlayer = recruit.player;
-    recognize(recruit.device);
-    EXPECT_EQ(playerOf(recruit.device), client.player);
-    ASSERT_TRUE(recruit.Start());
-    EXPECT_EQ(recruit.Ask("/player/logout")["status"].ToInt(), 1);
-    recognize(recruit.device);
-    EXPECT_EQ(playerOf(recruit.device), newPlayer) << "he has chosen the new one";
-
-    recognize("of another server");
-    EXPECT_EQ(playerOf("of another server"), newPlayer);
-}
-
-TEST_F(GameServerTest, AGuestWhoCameFirstIsNotTheOwner) {
-    const auto expectSame = [&](SignedClient& owner) {
-        const std::int64_t before = owner.player;
-        server->Run([&](Call& call) { RecognizeOwner(call, engine::Sha512(owner.device)); });
-        ASSERT_TRUE(owner.Start());
-        EXPECT_EQ(owner.player, before);
-    };
-    Give(client, "Experience", 900);
-    now += 100;
-    const auto begin = [&](bool isOlder) {
-        server->Run([&](Call& call) {
-            call.database.Run("UPDATE server SET owner = ?", {isOlder ? Value() : Value("")});
-        });
-        now += 100;
-        return NewClient();
-    };
-    SignedClient owner = begin(false);
-    expectSame(owner);
-
-    owner = begin(true);
-    Give(client, "Experience", 1000);  // in the same session
-    expectSame(owner);
-
-    owner = begin(true);
-    ASSERT_TRUE(client.Start());
-    expectSame(owner);
 }
 
 TEST_F(GameServerTest, PlayersKeepTheirCountryWhateverStartsTheServer) {

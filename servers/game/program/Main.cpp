@@ -112,7 +112,9 @@ int main(int count, char** arguments) {
                 std::make_unique<engine::LogFile>(options.Get("log"), engine::LogFile::FormerRun::Continues);
         return Run(options);
     } catch (const StartError& error) {
-        return Fail(options, log != nullptr, error.what(), error.failure);
+        // SQLite may only know that it couldn't write.
+        const bool isFull = error.failure == StartFailure::DataUnreadable && IsDiskFull();
+        return Fail(options, log != nullptr, error.what(), isFull ? StartFailure::DiskFull : error.failure);
     } catch (const std::exception& error) {
         return Fail(options, log != nullptr, error.what(),
                     IsDiskFull() ? StartFailure::DiskFull : StartFailure::Other);

@@ -23,9 +23,9 @@ bool IsEmail(std::string_view text) {
 /// {email}. The password is chosen on the page below.
 void Register(Call& call) {
     const std::string_view email = engine::Trim(call.form["email"]);
+    Require(IsEmail(email));
     const Value other = call.database.First("SELECT id FROM players WHERE email = ?", {email});
-    const bool isTaken = !other.IsNone() && other["id"].ToLong() != call.player->Id();
-    Require(IsEmail(email) && !isTaken);
+    Require(other.IsNone() || other["id"].ToLong() == call.player->Id(), Http::Error::PlayerEmailIsTaken);
     call.database.Run("UPDATE players SET email = ? WHERE id = ?", {email, call.player->Id()});
     call.player->Set("Email", email);
 }

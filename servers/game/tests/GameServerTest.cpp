@@ -451,6 +451,8 @@ TEST_F(GameServerTest, AnAccountBringsThePlayerToAnotherDevice) {
 
     SignedClient phone(server->Url());
     ASSERT_TRUE(phone.Start());
+    EXPECT_EQ(phone.Ask("/player/registration/register", {{"email", "Fox@example.org"}})["error"].ToInt(),
+              4005);
     const auto logIn = [&](const char* password) {
         return phone.Ask("/player/login", {{"email", "fox@example.org"}, {"password", password}});
     };

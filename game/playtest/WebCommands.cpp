@@ -10,9 +10,14 @@ namespace {
 
 /// web PATH FIELD VALUE...: opens that page as the game does, and submits a form there.
 void SubmitForm(Client& client, const Words& words) {
-    const Http::Manager& http = *Http::Manager::Instance;
+    Http::Manager& http = *Http::Manager::Instance;
+    std::string token;
+    http.StartAsyncRequest(http.CreateRequest("/player/pageToken"), [&token](Http::IResponse& response) {
+        token = response.Data()["token"].ToText();
+    });
+    if (!client.RunUntil([&] { return !token.empty(); })) throw engine::Error("the server opens no page");
     Browser browser;
-    browser.Open(http.CurrentServer() + words[0] + "?token=" + engine::UrlEncode(http.SessionToken()));
+    browser.Open(http.CurrentServer() + words[0] + "?token=" + token);
     Browser::Fields fields;
     for (std::size_t i = 1; i + 1 < words.size(); i += 2)
         fields.emplace_back(words[i], Evaluate(client, words[i + 1]));

@@ -1,6 +1,9 @@
 #include "game/server/Manager.h"
 
+#include <limits>
+
 #include "engine/base/Log.h"
+#include "engine/scene/World.h"
 #include "engine/services/Container.h"
 #include "engine/system/Hash.h"
 #include "engine/system/Secrets.h"
@@ -9,7 +12,9 @@
 #include "game/app/ILogger.h"
 #include "game/model/GameData.h"
 #include "game/server/Request.h"
+#include "game/server/ShowError.h"
 #include "game/ui/localization/Localizer.h"
+#include "game/ui/windows/MessageBox.h"
 
 using namespace engine;
 
@@ -163,10 +168,25 @@ std::string Manager::LocalizeServerErrCode(Error code) const {
     return Localizer::HasText(key) ? Localizer::GetText(key) : Localizer::GetText("ApplicationError", number);
 }
 
+/// Others on this machine can see the browser's arguments, so the address has a token that works only once.
 void Manager::OpenURL(std::string_view path) {
-    const std::string url = CurrentServer() + std::string(path) + "?token=" + UrlEncode(sessionToken);
-    log->Log("Opening URL: " + MaskSecrets(url));
-    HelpTools::OpenURL(url);
+    constexpr double kDoubleClickSeconds = 1;
+    if (World::Current().RealTime() < nextPageTime) return;
+    nextPageTime = std::numeric_limits<double>::infinity();
+    const Handle<Manager> self = this;
+    Post("/player/pageToken", {},
+         [self, page = CurrentServer() + std::string(path)](bool isSuccess, IResponse& response) {
+             if (!self) return;
+             if (!isSuccess) {
+                 self->nextPageTime = 0;
+                 if (MessageBox::Instance) ShowError(response, *self, *MessageBox::Instance);
+                 return;
+             }
+             self->nextPageTime = World::Current().RealTime() + kDoubleClickSeconds;
+             const std::string url = page + "?token=" + UrlEncode(response.Data()["token"].ToText());
+             self->log->Log("Opening URL: " + MaskSecrets(url));
+             HelpTools::OpenURL(url);
+         });
 }
 
 }  // namespace Http

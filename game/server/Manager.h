@@ -97,6 +97,7 @@ private:
     Server server{};
     std::string sessionToken;
     int requestNum = 0;
+    double nextPageTime = 0;  // real time; until then the player has pressed the button twice
 
     engine::Container* container = nullptr;
     VQ::ILogger* log = nullptr;

@@ -87,6 +87,21 @@ std::int64_t Call::PlayerIdOfToken(std::string_view token) {
     return row["player"].ToLong();
 }
 
+std::string Call::NewPageToken() {
+    constexpr double kSeconds = 60;
+    std::erase_if(server.pageTokens,
+                  [this](const auto& entry) { return IsOver(entry.second.expires, now, kSeconds); });
+    const std::string token = NewSecret();
+    server.pageTokens[HashSecret(token)] = {std::string(form["token"]), now + kSeconds};
+    return token;
+}
+
+std::string Call::TakePageToken(std::string_view token) {
+    const auto taken = server.pageTokens.extract(HashSecret(token));
+    Require(taken && now < taken.mapped().expires, Http::Error::PlayerUnknownToken);
+    return taken.mapped().session;
+}
+
 double Call::LastRequestTime(std::int64_t playerId) const {
     const auto found = server.lastRequestTimes.find(playerId);
     return found == server.lastRequestTimes.end() ? 0 : found->second;

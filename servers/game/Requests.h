@@ -44,6 +44,11 @@ struct ServerState {
     std::int64_t revision = 0;  // of the latest change
     RateLimiter attempts = {};
     std::map<std::int64_t, double> lastRequestTimes = {};  // by player, since the server started
+    struct PageToken {
+        std::string session;  // its token
+        double expires;
+    };
+    std::map<std::string, PageToken> pageTokens = {};  // by hash
 };
 
 /// Each kind of deferred work has its own thread, so that a slow remote host delays no log-in.
@@ -84,6 +89,10 @@ public:
     Player& PlayerById(std::int64_t id);
     /// The id of the player whose session token this is. Refuses the request when the token is unknown.
     std::int64_t PlayerIdOfToken(std::string_view token);
+    /// A token with which a browser enters this session: it works once, and for a minute.
+    std::string NewPageToken();
+    /// The token of the session that it opens. Refuses the request when it is unknown, used or old.
+    std::string TakePageToken(std::string_view token);
     /// When his last request came, in seconds since 1970; 0 when none has since the server started.
     double LastRequestTime(std::int64_t playerId) const;
 

@@ -67,10 +67,9 @@ std::string FormToken(const Call& call) {
 
 /// The game logs its player in. Whoever was logged in in this browser before is not any more.
 void LogIn(Call& call) {
-    const std::string_view token = call.form["token"];
-    call.PlayerIdOfToken(token);  // refuses an unknown one
+    const std::string session = call.TakePageToken(call.form["token"]);
     // Without "Secure", since a server at home speaks plain HTTP.
-    call.cookie = Format("{0}{1}; Path=/public/; HttpOnly; SameSite=Lax", kCookie, token);
+    call.cookie = Format("{0}{1}; Path=/public/; HttpOnly; SameSite=Lax", kCookie, session);
     engine::WebForm query;
     for (const auto& [name, value] : call.form.Fields().Fields()) {
         if (name != "token") query.Add(name, value);
@@ -103,7 +102,10 @@ void ShowRefusal(Call& call, Refusal refusal) {
     const bool isFailure = refusal.error == Http::Error::InternalServerError;
     call.httpStatus = isFailure ? 500 : 403;
     WebPage page(call);
-    page.Show("account", Format("<h1>{0}</h1>", page.Text(isFailure ? "tryLater" : "notLoggedIn")));
+    const char* const reason = isFailure                     ? "tryLater"
+                               : !call.form["token"].empty() ? "linkIsOver"
+                                                             : "notLoggedIn";
+    page.Show("account", Format("<h1>{0}</h1>", page.Text(reason)));
 }
 
 void Redirect(Call& call, std::string_view path, const engine::WebForm& query) {

@@ -1,7 +1,7 @@
 // What the web pages have in common: who is logged in, how their forms work, and how they look.
 //
-// - The game opens a page with its session token. The server moves that into a cookie and redirects the browser to the address
-//   without it, which the player may share.
+// - The game asks for a token that works once (Call::NewPageToken), since others on the machine can see how it starts the browser.
+//   The server trades it for a cookie and redirects the browser to the address without it, which the player may share.
 // - A GET changes nothing. A form posts, and its response is a redirect too, so Back and Reload repeat nothing.
 // - A form carries a token of its player's session. Without it, it is another site's, or stands on a page that was opened for
 //   another player, and changes nothing.

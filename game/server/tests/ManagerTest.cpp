@@ -28,7 +28,7 @@ TEST_F(ManagerTest, RequestsCarryIdentityAndSignature) {
     std::vector<std::string> requests;
     TestServer server([&](Client& client) {
         requests.push_back(client.request);
-        AnswerSigned(client, R"({"status": 1, "device": "a phone"})");
+        AnswerSigned(client, R"({"status": 1, "device": "a phone", "token": "page secret"})");
     });
     UseServer(server.Url(""));
     http.Login("fox@example.org", "my secret", {});
@@ -47,8 +47,10 @@ TEST_F(ManagerTest, RequestsCarryIdentityAndSignature) {
 
     setenv("VELLOA_BROWSER", "true", 1);  // a program that does nothing
     http.OpenURL(Http::Manager::ROUTE_PROFILE);
+    RunUntil([&] { return httpLog.lines.find("Opening URL") != std::string::npos; });
     EXPECT_THAT(httpLog.lines, HasSubstr("email=fox@example.org"));
-    for (const char* secret : {"my secret", "my%20secret", "a/token", "a%2Ftoken", kKey})
+    for (const char* secret :
+         {"my secret", "my%20secret", "a/token", "a%2Ftoken", "page secret", "page%20secret", kKey})
         EXPECT_THAT(httpLog.lines, Not(HasSubstr(secret)));
 }
 

@@ -118,6 +118,7 @@ TEST_F(HomeTest, AnAccountBringsThePlayerToAnotherDevice) {
         press Return
         wait window = AccountWindow
         tap Recovery
+        wait 0.5
     )");
     Browser page;
     page.Open(browser.OpenedUrl());

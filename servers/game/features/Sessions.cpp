@@ -30,6 +30,11 @@ void SendServerId(Call& call) {
     }
 }
 
+/// {}: "token" opens one of the web pages.
+void SendPageToken(Call& call) {
+    call.response.Set("token", call.NewPageToken());
+}
+
 /// POST /rooms/session {playerId, token}: 200 for a session of that player, else 403.
 void CheckSession(Call& call) {
     const Value session =
@@ -117,6 +122,7 @@ const RegisterFeature sessions({.name = "sessions",
                                 .requests = {{"/options/realtime", Access::Anybody, SendRegion},
                                              {"/options/server", Access::Client, SendServerId},
                                              {"/options/load", Access::Client, Start},
+                                             {"/player/pageToken", Access::Player, SendPageToken},
                                              {"/rooms/session", Access::Anybody, CheckSession}},
                                 .migrations = {kServerId, kCountry, kOwner, kNoOwnerYet}});
 

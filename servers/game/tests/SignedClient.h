@@ -52,7 +52,8 @@ public:
     }
     /// The game opens a web page in the player's browser. Returns what it shows.
     const std::string& OpenPage(std::string_view path) {
-        browser.Open(url + std::string(path) + "?token=" + token);
+        browser.Open(url + std::string(path) +
+                     "?token=" + std::string(Ask("/player/pageToken")["token"].ToText()));
         return browser.page;
     }
     /// Then he submits a form there.

@@ -270,9 +270,25 @@ TEST_F(SocialTest, APageBelongsToWhomTheGameLoggedIn) {
     Browser stranger;
     stranger.Open(address);
     EXPECT_THAT(stranger.page, AllOf(HasSubstr("Foxes"), Not(HasSubstr("post")), Not(HasSubstr("Recruit"))));
-    for (const char* own : {"", "myClan", "?token=unknown"}) {
+    for (const char* own : {"", "myClan"}) {
         stranger.Open(bob.url + "/public/profile/" + own);
         EXPECT_EQ(stranger.status, 403) << own;
+    }
+    // Others on Bob's machine can read the address that his game gives to the browser.
+    const auto link = [&] {
+        return bob.url +
+               "/public/profile/?token=" + std::string(bob.Ask("/player/pageToken")["token"].ToText());
+    };
+    const std::string used = link(), old = link();
+    Browser another;
+    another.Open(used);
+    EXPECT_EQ(another.status, 200);
+    now += 61;
+    for (const std::string& invalid : {used, old, bob.url + "/public/profile/?token=" + bob.token}) {
+        stranger.Open(invalid);
+        EXPECT_EQ(stranger.status, 403) << invalid;
+        EXPECT_THAT(stranger.page, HasSubstr("no longer valid"));
+        EXPECT_EQ(stranger.cookie, "");
     }
 
     // The game opens a page for Eve in the same browser: Bob's page is still open in another window.

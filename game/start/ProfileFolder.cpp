@@ -46,7 +46,7 @@ std::string_view ProfileFolder::Open(const std::string& host, bool isHost) {
     } catch (const Error& error) {
         LogError("{0}", error.what());
         lock.reset();
-        return "serverDataUnreadable";
+        return FreeSpace(DeviceFolder()) < (1 << 16) ? "serverDiskFull" : "serverDataUnreadable";
     }
     return "";
 }

@@ -6,7 +6,7 @@
 #include "engine/base/Culture.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/MouseCapture.h"
+#include "engine/graphics/Xlib.h"
 #include "engine/scene/World.h"
 
 namespace engine {
@@ -163,6 +163,8 @@ void ReportPad(const SDL_Event& event) {
 WindowEvents::WindowEvents(Graphics& graphics, SDL_Window* window) : graphics(graphics), window(window) {
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     SDL_StopTextInput();
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+    SDL_AddEventWatch(HearInputMethodFirst, window);
     ReportLayout();
     Devices::Get().Collecting.Add(this, &WindowEvents::Collect);
     Devices::Get().ReadingClipboard.Add(this, &WindowEvents::ReadClipboard);
@@ -171,6 +173,7 @@ WindowEvents::WindowEvents(Graphics& graphics, SDL_Window* window) : graphics(gr
 WindowEvents::~WindowEvents() {
     Devices::Get().Collecting.Remove(this, &WindowEvents::Collect);
     Devices::Get().ReadingClipboard.Remove(this, &WindowEvents::ReadClipboard);
+    SDL_DelEventWatch(HearInputMethodFirst, window);
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 

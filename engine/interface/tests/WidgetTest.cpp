@@ -381,6 +381,31 @@ TEST_F(InputTest, KeepsAWordThatIsStillComposedWhenThePlayerLeavesOrSends) {
     EXPECT_EQ(field.GetText(), "see you tomorrow!");
 }
 
+TEST_F(InputTest, KeysThatEndAWordFollowIt) {
+    Count<std::string> submits;
+    field.onSubmit.Add(&submits, &Count<std::string>::Receive);
+    field.SetText("안녕");
+    Click({295, 20});
+    field.Select(1, 2);  // the word takes the place of what is selected
+    devices.Compose("녕");
+    Frames();
+    // All that a slow frame brings.
+    for (const auto& [word, key, typed] :
+         {std::tuple("녕", Key::Space, " "), std::tuple("하", Key::Period, "."),
+          std::tuple("요", Key::Return, "")}) {
+        devices.Compose(word);
+        devices.Compose("");
+        devices.Type(word);
+        devices.Compose("");
+        devices.Press(key);
+        if (*typed) devices.Type(typed);
+        devices.Release(key);
+    }
+    Frames(5);
+    EXPECT_EQ(std::get<0>(submits.last), "안녕 하.요");
+    EXPECT_EQ(submits.calls, 1);
+}
+
 TEST_F(InputTest, WritingGoesOnBehindWhatTheGamePutsIn) {
     Click({150, 20});
     devices.Type("old");

@@ -152,13 +152,22 @@ TEST_F(SettingsWindowTest, KeysAreNamedAsOnTheKeyboard) {
 TEST_F(SettingsWindowTest, ANewNicknameIsPaidForOnce) {
     Open("player Gold 15");
     test.Run(R"(
-        remember old name
+        allow "InternalInvalidNickname"
         tap Nickname/Name
         press End
-        type "X"
+        type " has a name that is too long"
+        tap Apply
+        wait message = @lblBadNickName
+        press Return
+        expect gold = 15
+        tap Nickname/Name
+        hold LeftControl
+        press A
+        release LeftControl
+        type "Sniper-King-🔥🔥🔥🔥🔥🔥🔥🔥"
         tap Apply
         wait window = MainMenu
-        expect name != $old
+        expect name = "Sniper-King-🔥🔥🔥🔥🔥🔥🔥🔥"
         expect gold = 5
         remember old name
         tap MainMenu/Settings

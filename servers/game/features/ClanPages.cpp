@@ -113,7 +113,7 @@ public:
         std::string html =
             Format("<h1>{0}</h1>{1}", Text("found"), BeginForm(kMyClan)) +
             Format(
-                R"(<input name="name" value="{0}" required minlength="3" maxlength="20" placeholder="{1}">)"
+                R"(<input name="name" value="{0}" required minlength="3" maxlength="40" placeholder="{1}">)"
                 R"(<input name="slogan" value="{2}" maxlength="60" placeholder="{3}"><div>)",
                 EscapeHtml(call.form["name"]), Text("name"), EscapeHtml(call.form["slogan"]), Text("slogan"));
         const std::int64_t chosen = std::max<std::int64_t>(call.form.Number("emblem"), 1);

@@ -242,6 +242,11 @@ TEST_F(GameServerTest, NamesAreUniqueAndValidated) {
     SignedClient fourth = NewClient();
     EXPECT_EQ(call(fourth, "J\u00f6rg")["status"].ToInt(), 1);
     EXPECT_EQ(call(other, "Jo\u0308rg")["error"].ToInt(), 1001) << "the same letters in another spelling";
+    std::string longest;
+    for (int i = 0; i < 10; ++i)
+        longest += "🔥o\u0308";
+    EXPECT_EQ(call(fourth, longest + "!")["error"].ToInt(), 1001) << "21 characters";
+    EXPECT_EQ(call(fourth, longest)["status"].ToInt(), 1) << "20 characters, in whatever encoding";
 }
 
 TEST_F(GameServerTest, APlayerIsAskedForHisNameOnce) {

@@ -134,9 +134,10 @@ TEST_F(HangarServicesTest, NoBrokenNotificationHoldsUpTheOthers) {
     )");
 }
 
+/// And never opens the shop, where the next press would buy.
 TEST_F(HangarServicesTest, ReturnAnswersANotificationOnce) {
     test.Run(R"(
-        data notifications notifications [{"id": 5, "header": "Five", "buttons": [{"button": "OK"}, {"button": "Action"}]}, {"id": 7, "header": "Seven", "buttons": [{"button": "OK"}, {"button": "Action"}]}, {"id": 9, "header": "Nine", "buttons": [{"button": "OK"}, {"button": "Acquire"}]}]
+        data notifications notifications [{"id": 5, "header": "Five", "buttons": [{"button": "OK"}, {"button": "Action"}]}, {"id": 7, "header": "Seven", "buttons": [{"button": "OK"}, {"button": "Action"}]}, {"id": 9, "header": "Nine", "buttons": [{"button": "Close"}, {"button": "Action", "action": {"type": "Page", "value": "2"}}]}]
         start
         wait "Five"
         press Return

@@ -7,7 +7,9 @@
 
 using namespace engine;
 
-ENGINE_MEMBERS(EffectPoolDispatcher, engine::Component) {}
+ENGINE_MEMBERS(EffectPoolDispatcher, engine::Component) {
+    members.Field("dustColor", &EffectPoolDispatcher::dustColor);
+}
 
 void EffectPoolDispatcher::OnStart() {
     if (singleton) {
@@ -42,6 +44,17 @@ SceneObject* EffectPoolDispatcher::GetEffectsParent() {
     return singleton ? &singleton->GetObject() : nullptr;
 }
 
+NewTree EffectPoolDispatcher::Copy(const Template& effect) {
+    NewTree copy = effect.Copy();
+    const Color dust = singleton->dustColor;
+    if (dust.a == 0) return copy;
+    for (ParticleSystem* const particles : copy.Root().GetAllInChildren<ParticleSystem>(true)) {
+        if (particles->GetObject().Name() == "Dust")
+            particles->startColor = {dust.r, dust.g, dust.b, particles->startColor.a};
+    }
+    return copy;
+}
+
 // --- The copies of one template
 
 void EffectPoolDispatcher::EffectPool::Init() {
@@ -62,7 +75,7 @@ SceneObject& EffectPoolDispatcher::EffectPool::GetEffect(Vector3 position, Quate
 
 SceneObject& EffectPoolDispatcher::EffectPool::PlayUnpooled(Vector3 position, Quaternion rotation) const {
     LogError("Overflow effects stack");
-    NewTree copy = effectObject->Copy();
+    NewTree copy = EffectPoolDispatcher::Copy(*effectObject);
     copy.Root().SetPose(position, rotation);
     SceneObject& instantiated = copy.Place();
     // The pool is full, so its copies play: the template has a particle system.
@@ -82,7 +95,7 @@ void EffectPoolDispatcher::EffectPool::Dispose() {
 
 EffectPoolDispatcher::Effect::Effect(const Template& effectObject) {
     constexpr Vector3 kOutOfSight = {0, -10000, 0};
-    NewTree copy = effectObject.Copy();
+    NewTree copy = EffectPoolDispatcher::Copy(effectObject);
     copy.Root().SetPose(kOutOfSight, {});
     object = copy.Place(GetEffectsParent());
     particleSystem = object->GetInChildren<ParticleSystem>(true);

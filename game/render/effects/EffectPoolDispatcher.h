@@ -71,6 +71,11 @@ private:
         std::vector<Effect> effects;  // oldest first
     };
 
+    /// A copy whose dust has the colour of the map's ground.
+    static engine::NewTree Copy(const engine::Template& effect);
+
     static inline engine::Handle<EffectPoolDispatcher> singleton;
+    /// Of all particle systems called "Dust"; a clear one leaves them their own.
+    engine::Color dustColor = engine::Color::Clear();
     std::unordered_map<const engine::Template*, EffectPool> effectPoolsDict;
 };

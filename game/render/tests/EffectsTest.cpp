@@ -53,6 +53,22 @@ TEST_F(EffectPoolTest, ReusesTheOldestFreeCopyAndDestroysOverflow) {
     EXPECT_TRUE(first->Get<ParticleSystem>()->IsPlaying());
 }
 
+TEST_F(EffectPoolTest, DustHasTheColourOfTheGround) {
+    auto root = SceneObject::CreateDetached("Hit");
+    Add<ParticleSystem>(*root, R"({"startColor": "#FF0000"})");
+    for (const char* name : {"Dust", "Smoke"}) {
+        SceneObject& child = root->AddChild(SceneObject::CreateDetached(name));
+        Add<ParticleSystem>(child, R"({"startColor": "#B59C7480"})");
+    }
+    puff = std::make_shared<Template>(NewTree(std::move(root)));
+    Create<EffectPoolDispatcher>(R"({"dustColor": "#FFFFFF"})"), Pass(0.02f);
+    const auto colour = [&, hit = Play()](const char* child) {
+        return ToColor32(hit->Find(child)->Get<ParticleSystem>()->startColor);
+    };
+    EXPECT_EQ(colour("Dust"), (Color32{255, 255, 255, 128}));
+    EXPECT_EQ(colour("Smoke"), (Color32{181, 156, 116, 128}));
+}
+
 TEST_F(EffectPoolTest, ACopyFollowsOnlyWhileItIsAskedTo) {
     StartPool();
     SceneObject& victim = SceneObject::Create("Victim");

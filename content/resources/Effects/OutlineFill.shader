@@ -12,6 +12,7 @@ color _OutlineColor 1 0 0 1
 float _OutlineWidth 4
 float _Dithering 1
 float _DitheringToggle 0
+vector _ViewTarget 0 0 0 0
 --- vertex
     vec3 normal = dot(v.uv3.xyz, v.uv3.xyz) > 0.0 ? v.uv3.xyz : v.normal;
     vec3 world = (v.model * vec4(v.position, 1.0)).xyz;
@@ -19,6 +20,8 @@ float _DitheringToggle 0
     v.position = world + normalize(mat3(v.model) * normal) * _OutlineWidth * pixel;
     v.model = mat4(1.0);
 --- surface
+    // A pick-up before the player's tank dissolves with its outline, of which the far side would stay: 2 m are its size.
+    if (Occludes(s.position + 2.0 * normalize(s.toCamera), _ViewTarget)) discard;
     if (_DitheringToggle > 0.5 && Hash(gl_FragCoord.xy) > _Dithering) discard;
     s.color = _OutlineColor.rgb * 1.6;
     s.alpha = _OutlineColor.a;

@@ -3,6 +3,7 @@
 queue transparent
 blend alpha
 depth-write off
+offset -1
 lighting off
 fog off
 color _Color 0.1 0.62 1 1

@@ -45,7 +45,10 @@ void DropDamagedValues(Preferences& stored) {
     constexpr int kFullHd = 1920 * 1200, kQuadHd = 2560 * 1600;  // pixels
     int level = static_cast<int>(::GraphicsLevel::HighQuality);
     const auto isCalled = [&](std::string_view name) { return device.graphicsName.find(name) != name.npos; };
-    if (std::ranges::none_of(std::array{"NVIDIA", "GeForce", "Radeon RX", "Radeon Pro", "Arc"}, isCalled))
+    // The graphics of some processors are called "Arc(tm) Graphics".
+    if (std::ranges::none_of(std::array{"NVIDIA", "GeForce", "Radeon RX", "Radeon Pro", "Arc(tm) A",
+                                        "Arc(tm) B", "Arc(tm) Pro"},
+                             isCalled))
         level -= 1 + (device.screenPixels > kFullHd) + (device.screenPixels > kQuadHd);
     if (device.shaderLevel < 32) --level;  // a GPU from before 2015
     return static_cast<::GraphicsLevel>(std::max(level, 0));

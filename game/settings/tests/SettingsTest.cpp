@@ -257,6 +257,8 @@ TEST_F(StoredSettingsTest, TheDefaultLevelFollowsTheDevice) {
         ::GraphicsLevel level;
     } kDesktops[] = {{"NVIDIA GeForce GTX 1660/PCIe/SSE2", 32, kUltraHd, HighQuality},
                      {"AMD Radeon RX 6600 (radeonsi, navi23)", 32, kFullHd, HighQuality},
+                     {"Mesa Intel(R) Arc(tm) A770 Graphics (DG2)", 32, kFullHd, HighQuality},
+                     {"Mesa Intel(R) Arc(tm) Graphics (MTL)", 32, kFullHd, NormalQuality},
                      {"Mesa Intel(R) UHD Graphics 620 (KBL GT2)", 32, kFullHd, NormalQuality},
                      {"Mesa Intel(R) UHD Graphics 620 (KBL GT2)", 32, kUltraHd, LowQuality},
                      {"Mesa Intel(R) HD Graphics 4000 (IVB GT2)", 30, kFullHd, MediumQuality},

@@ -3,7 +3,8 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/interface/Graphic.h"
 
-/// A disc or ring, or a part of one, for timers and gauges. It is swept counter-clockwise from its leftmost point.
+/// A disc or ring, or a part of one, for timers and gauges. It is swept counter-clockwise from its leftmost point. Its centre is
+/// the rectangle's pivot, and its radius the pivot's x times the shorter side: half of that side for a centred pivot.
 class PrimitiveCircle : public engine::Graphic {
     ENGINE_CLASS(PrimitiveCircle)
 public:

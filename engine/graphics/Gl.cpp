@@ -56,6 +56,7 @@ void Gl::Begin() {
         device.hasGpu = !isSoftware;
         floatTargets = supports("GL_EXT_color_buffer_float");
         glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
+        glGetIntegerv(GL_MAX_TEXTURE_SIZE, &maxTextureSize);
         if (supports("GL_EXT_texture_filter_anisotropic"))
             glGetIntegerv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &maxAnisotropy);
     });

@@ -82,6 +82,7 @@ struct Gl {
     // GPU capabilities
     static inline bool floatTargets = false;
     static inline int maxSamples = 0;
+    static inline int maxTextureSize = 2048;
     static inline int maxAnisotropy = 1;
     static inline bool isSoftware = false;  // a software rasterizer
 

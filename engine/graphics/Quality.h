@@ -38,6 +38,8 @@ struct Quality {
             quality.samples = 0;
             quality.shadowSize = std::min(quality.shadowSize, 1024);
         }
+        // The cascades share a texture, side by side.
+        quality.shadowSize = std::min(quality.shadowSize, Gl::maxTextureSize / std::max(quality.cascades, 1));
         return quality;
     }
 };

@@ -1,5 +1,6 @@
 #include "engine/graphics/BakedLighting.h"
 #include "engine/graphics/LodGroup.h"
+#include "engine/graphics/Quality.h"
 #include "engine/graphics/tests/GraphicsTest.h"
 
 namespace engine {
@@ -163,6 +164,17 @@ TEST_F(GraphicsTest, APictureFillsItsViewportAtEachResolution) {
         EXPECT_THAT(At(0.995f, 0.99f), IsGreen()) << level;
         EXPECT_THAT(At(0.495f, 0.5f), IsDark()) << level;
     }
+}
+
+TEST_F(GraphicsTest, TheShadowMapFitsTheDriversLargestTexture) {
+    const int real = std::exchange(Gl::maxTextureSize, 4096);
+    EXPECT_GT(real, 2048) << "the driver was asked";
+    for (int level = 1; level <= 4; ++level) {
+        const Quality quality = Quality::Of(level);
+        EXPECT_LE(quality.shadowSize * quality.cascades, 4096) << level;
+        EXPECT_GE(quality.shadowSize, 1024) << level;
+    }
+    Gl::maxTextureSize = real;
 }
 
 TEST_F(GraphicsTest, ALightmapIsProjectedFromAbove) {

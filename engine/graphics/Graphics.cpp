@@ -193,7 +193,7 @@ void Graphics::SetIcon(const Image& icon) {
 }
 
 void Graphics::KeepAwake(bool on) {
-    on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    Devices::Get().windowRequests.screenAwake = on;
 }
 
 void Graphics::SetLoading(bool on) {

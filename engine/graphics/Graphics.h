@@ -66,7 +66,7 @@ public:
     void SetFullScreen(bool on);
     /// What the desktop shows for the window; it scales the image down.
     void SetIcon(const Image& icon);
-    /// Whether the screen saver is inhibited (it is by default).
+    /// Whether the screen saver is inhibited while the window has the keyboard's focus (it is by default).
     static void KeepAwake(bool on);
     /// Reports that the window was resized.
     void FollowWindow(int width, int height);

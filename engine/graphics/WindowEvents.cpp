@@ -289,17 +289,19 @@ void WindowEvents::ReportWindow(const SDL_Event& event) {
     }
 }
 
-void WindowEvents::CaptureMouse() {
-    const bool hasFocus = (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS) != 0;
+void WindowEvents::CaptureMouse(bool hasFocus) {
     const SDL_bool wanted = Devices::Get().windowRequests.cursorLocked && hasFocus ? SDL_TRUE : SDL_FALSE;
     if (wanted != SDL_GetRelativeMouseMode() && (!wanted || CanCaptureMouse(window)))
         SDL_SetRelativeMouseMode(wanted);
 }
 
 void WindowEvents::ApplyWindowRequests() {
-    CaptureMouse();
     Devices& devices = Devices::Get();
     const WindowRequests& wanted = devices.windowRequests;
+    const bool hasFocus = (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS) != 0;
+    CaptureMouse(hasFocus);
+    // A game in the background must not keep the machine from locking itself.
+    wanted.screenAwake&& hasFocus ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     if (wanted != shown) {
         SDL_ShowCursor(wanted.cursorVisible ? SDL_ENABLE : SDL_DISABLE);
         if (wanted.textEntry) {

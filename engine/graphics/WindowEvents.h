@@ -22,7 +22,7 @@ private:
     void ReportWindow(const SDL_Event& event);
     void ApplyWindowRequests();
     /// Locks or frees the cursor as requested. Tries again in each frame while the window system refuses.
-    void CaptureMouse();
+    void CaptureMouse(bool hasFocus);
     void WriteClipboard();
     void ReadClipboard();
     /// Converts from window units with their origin at the upper left.

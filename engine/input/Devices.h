@@ -92,6 +92,7 @@ ENGINE_ENUM(InputDevice, Keyboard, Mouse, Touch, Pad)
 struct WindowRequests {
     bool cursorVisible = true;
     bool cursorLocked = false;  // to the centre; only the mouse's delta counts then
+    bool screenAwake = true;    // without the screen saver, while the window has the keyboard's focus
     bool textEntry = false;     // the input method, and the on-screen keyboard where there is one
     Rect textRect;              // the text being edited, to be kept visible
     /// Counts the times that text entry has to begin anew: after a touch on a text field, which brings back the on-screen

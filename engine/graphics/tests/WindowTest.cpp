@@ -112,6 +112,13 @@ TEST_F(WindowTest, SharesTheClipboardWithOtherPrograms) {
     EXPECT_EQ(devices.ReadClipboard(), "and later") << "copied once more";
 }
 
+TEST_F(WindowTest, AGameInTheBackgroundLetsTheScreenSleep) {
+    Graphics::KeepAwake(true);
+    world.Step(0.02);
+    ASSERT_FALSE(SDL_GetWindowFlags(CurrentWindow()) & SDL_WINDOW_INPUT_FOCUS);
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+}
+
 TEST_F(WindowTest, MinimizeRestoreAndCloseReachTheWorld) {
     struct Listener {
         void OnPause(bool on) { paused = on; }

@@ -97,9 +97,14 @@ bool Profile::Update(const Value& response) {
     const std::int64_t newest = response["revision"].ToLong(revision);
     const int formerId = id;
     if (response.Has("profile")) {
-        if (battle->IsOpen()) return true;  // it goes on as it began; the next response has it again
-        LogInfo("Profile data load required");
         const Value& stored = response["profile"];
+        if (battle
+                ->IsOpen()) {  // it goes on as it began, but for the money; the next response has the rest again
+            storedGold = stored["data"]["Gold"].ToInt(storedGold);
+            storedSilver = stored["data"]["Silver"].ToInt(storedSilver);
+            return true;
+        }
+        LogInfo("Profile data load required");
         const Value merged = saver.Merge(stored);
         if (!LoadProfile(merged)) {
             LogError("Can't load profile! result: {0}", MaskSecrets(WriteJson(response)));

@@ -126,6 +126,11 @@ TEST_F(BattleServerTest, TheBalanceCountsWhatTheServerHasNotHeardOf) {
     server.Answer(R"({"profileChanges": {"Gold": 9, "Silver": 7}})");
     EXPECT_EQ(profile->Gold(), 9);
     EXPECT_EQ(profile->Silver(), 57) << "it is paid at the end";
+    battles->Death(7);
+    Pass(20.5);
+    server.Answer(R"({"profile": {"data": {"Gold": 8, "Silver": 6}}})");  // another device has saved
+    EXPECT_EQ(profile->Gold(), 8);
+    EXPECT_EQ(profile->Silver(), 56);
     End();
     Pass(0.5);
     server.Answer(R"({"profileChanges": {"Silver": 300}})");

@@ -110,6 +110,7 @@ void Database::Check() {
         engine::ReadFile(file);
         if (engine::FileExists(file + "-wal")) engine::ReadFile(file + "-wal");
     } catch (const engine::Error& error) {
+        isDamaged = true;
         throw StartError(StartFailure::DataUnreadable, error.what());
     }
     const std::string damage = findDamage();

@@ -33,7 +33,7 @@ public:
 
     /// Also while others write to this database.
     void CopyTo(const std::string& copy);
-    /// Throws when it is damaged; IsDamaged says so from then on.
+    /// Throws when it is damaged or the disk can't read it; IsDamaged says so from then on.
     void Check();
     /// Throws unless that file is a whole database.
     static void Verify(const std::string& file) { const Database opened(file); }

@@ -41,6 +41,15 @@ Value RefusalBody(Refusal refusal) {
     return body;
 }
 
+bool CanSalvage(const Backups& backups) {
+    try {
+        return backups.Salvage();
+    } catch (const std::exception& error) {
+        engine::LogWarning("{0}", error.what());
+        return false;
+    }
+}
+
 Database Open(const std::string& file, const Backups& backups, Restored& restored) {
     try {
         // Only a new database is empty, and that has no copies.
@@ -48,8 +57,10 @@ Database Open(const std::string& file, const Backups& backups, Restored& restore
             throw StartError(StartFailure::DataDamaged, file + " is empty");
         return {file, kSchema};
     } catch (const StartError& error) {
-        if (error.failure != StartFailure::DataDamaged) throw;
-        restored = backups.Restore();
+        if (error.failure == StartFailure::DataDamaged) restored = backups.Restore();
+        // The disk may read the rest tomorrow, so there is no way back to a copy.
+        if (error.failure == StartFailure::DataUnreadable && CanSalvage(backups))
+            restored = Restored::Players;
         if (restored == Restored::Nothing) throw;
         engine::LogWarning(restored == Restored::Copy ? "The players go back to its latest copy"
                                                       : "All of its players could be read");

@@ -43,6 +43,10 @@ ENGINE_MEMBERS(Loading, engine::Component) {
 
 namespace {
 
+// A newcomer comes here from his training, which a failed save makes him repeat.
+constexpr int kSaveRetries = 3;
+constexpr float kRetrySeconds = 2;
+
 /// Polls every 0.3 s of real time.
 Task<> WaitUntil(std::function<bool()> holds) {
     while (!holds())
@@ -126,18 +130,25 @@ private:
         // arrive last.
         while (battleServer.IsWaitingForBattleEnd())
             co_await NextFrame();
-        const auto saved = std::make_shared<std::optional<bool>>();
-        profile.SaveToServer([saved](Http::IResponse*, bool success) { *saved = success; });
-        co_await Until([saved] { return saved->has_value(); });
-        if (!**saved) {
-            GameData::CriticalError(Localizer::GetText("ServerDataError"));
-            co_return false;
+        for (int retries = kSaveRetries; !co_await SaveProfile(); --retries) {
+            if (retries == 0) {
+                GameData::CriticalError(Localizer::GetText("ServerDataError"));
+                co_return false;
+            }
+            co_await RealSeconds(kRetrySeconds);
         }
         profile.SetLaunchesCount(profile.LaunchesCount() + 1);
         if (const auto vehicle = profile.InstalledVehicleInfo())
             vehicleAhead = AssetBundleManager::LoadGameAssetAsync<engine::Template>(
                 "vehicles/hangar", vehicle->TemplateNameHangar());
         co_return true;
+    }
+
+    Task<bool> SaveProfile() {
+        const auto saved = std::make_shared<std::optional<bool>>();
+        profile.SaveToServer([saved](Http::IResponse*, bool success) { *saved = success; });
+        co_await Until([saved] { return saved->has_value(); });
+        co_return **saved;
     }
 
     Task<> Load() {

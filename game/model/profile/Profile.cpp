@@ -98,8 +98,7 @@ bool Profile::Update(const Value& response) {
     const int formerId = id;
     if (response.Has("profile")) {
         const Value& stored = response["profile"];
-        if (battle
-                ->IsOpen()) {  // it goes on as it began, but for the money; the next response has the rest again
+        if (battle->IsOpen()) {  // it goes on as it began, money aside; the next response has it all again
             storedGold = stored["data"]["Gold"].ToInt(storedGold);
             storedSilver = stored["data"]["Silver"].ToInt(storedSilver);
             return true;

@@ -185,6 +185,7 @@ Vector2 WindowEvents::ToScreen(float x, float y) const {
 }
 
 void WindowEvents::Collect() {
+    ApplyWindowRequests();  // the letters typed since a field was clicked have come already, and SDL drops what isn't wanted
     SDL_Event event;
     while (SDL_PollEvent(&event))
         Report(event);

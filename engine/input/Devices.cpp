@@ -10,6 +10,13 @@ bool IsPushed(float axis) {
     return std::abs(axis) > 0.3f;
 }
 
+/// Whether a text field alone hears this key while the player writes.
+bool IsForWriting(int code) {
+    const auto isFrom = [&](Key first, Key last) { return code >= int(first) && code <= int(last); };
+    return isFrom(Key::A, Key::Digit9) || isFrom(Key::Left, Key::Right) || isFrom(Key::Delete, Key::Space) ||
+           isFrom(Key::BackQuote, Key::IntlBackslash);
+}
+
 }  // namespace
 
 Devices& Devices::Get() {
@@ -147,15 +154,20 @@ bool Devices::MustFollowWaiting(const OneReport& report) const {
     const auto isOfKeyboard = [](Kind kind) {
         return kind == Kind::Key || kind == Kind::Repeat || kind == Kind::Text || kind == Kind::Composition;
     };
-    // A click elsewhere ends the entry, or sends what is written.
-    const bool isPress = report.on && (report.kind == Kind::Mouse || report.kind == Kind::Touch);
+    // A click elsewhere ends the entry, or sends what is written; so does Tab. They come before a frame's text.
+    const auto endsEntry = [](const OneReport& one) {
+        return one.on && (one.kind == Kind::Mouse || one.kind == Kind::Touch ||
+                          (one.kind == Kind::Key && one.code == int(Key::Tab)));
+    };
+    const auto isOfEntry = [&](const OneReport& one) { return isOfKeyboard(one.kind) || endsEntry(one); };
+    if (windowRequests.textEntry && endsEntry(report) && !typed.empty()) return true;
     const bool releasesModifier = report.kind == Kind::Key && !report.on &&
                                   report.code >= int(Key::LeftShift) && report.code <= int(Key::RightSystem);
     return std::any_of(reports.begin(), WaitingEnd(), [&](const OneReport& earlier) {
         // What is written keeps its order, and Alt stays down for the Return that was pressed with it.
-        const bool keepsOrder =
-            windowRequests.textEntry ? isOfKeyboard(report.kind) || isPress : releasesModifier;
-        if (keepsOrder && isOfKeyboard(earlier.kind)) return true;
+        if (windowRequests.textEntry ? isOfEntry(report) && isOfEntry(earlier)
+                                     : releasesModifier && isOfKeyboard(earlier.kind))
+            return true;
         const bool isOfSameDevice = report.kind == earlier.kind ||
                                     (report.kind == Kind::Repeat && earlier.kind == Kind::Key) ||
                                     (report.kind == Kind::TouchMove && earlier.kind == Kind::Touch);
@@ -197,6 +209,9 @@ void Devices::Reset() {
 bool Devices::Apply(OneReport& report) {
     switch (report.kind) {
         case Kind::Key:
+            // At a letter a frame a slow machine would lag behind the player.
+            if (windowRequests.textEntry && IsForWriting(report.code))
+                keys.changed.reset(std::size_t(report.code));
             if (!Change(keys, report.code, report.on)) return false;
             if (report.on) typed.push_back({static_cast<Key>(report.code), {}, Modifiers()});
             if (report.on) takenComposition.clear();

@@ -119,6 +119,17 @@ TEST_F(WindowTest, AGameInTheBackgroundLetsTheScreenSleep) {
     EXPECT_TRUE(SDL_IsScreenSaverEnabled());
 }
 
+TEST_F(WindowTest, TakesTheTextThatWasTypedSinceAFieldOpened) {
+    struct Listener {
+        void OnFocus(bool) { isTakingText = SDL_IsTextInputActive(); }
+        bool isTakingText = false;
+    } listener;
+    world.Focused.Add(&listener, &Listener::OnFocus);
+    devices.windowRequests.textEntry = true;
+    PushWindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);
+    EXPECT_TRUE(listener.isTakingText) << "while the events come";
+}
+
 TEST_F(WindowTest, MinimizeRestoreAndCloseReachTheWorld) {
     struct Listener {
         void OnPause(bool on) { paused = on; }

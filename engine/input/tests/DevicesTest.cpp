@@ -90,6 +90,28 @@ TEST_F(DevicesTest, KeepsChordsAndWrittenTextInOrder) {
         if (devices.GetMouse().WentDown(MouseButton::Left)) text += "click";
     }
     EXPECT_EQ(text, "a<b<c<click");
+
+    // All that a slow frame brings: the word is there at once, and what leaves the field comes behind it.
+    text.clear();
+    for (const auto& [key, letter] :
+         {std::pair(Key::N, "n"), std::pair(Key::O, "o"), std::pair(Key::O, "o"),
+          std::pair(Key::Backspace, ""), std::pair(Key::Tab, ""), std::pair(Key::W, "w")}) {
+        devices.Press(key);
+        if (*letter) devices.Type(letter);
+        devices.Release(key);
+    }
+    devices.Press(MouseButton::Left);
+    devices.Type("x");
+    for (int frame = 0; frame < 5; ++frame) {
+        devices.NextFrame();
+        if (devices.GetMouse().WentDown(MouseButton::Left)) text += "click ";
+        if (devices.Keys().WentDown(Key::Tab)) text += "Tab ";
+        for (const Typed& typed : devices.TypedInput())
+            text += typed.key == Key::Backspace ? "<" : typed.text;
+        text += '|';
+    }
+    EXPECT_EQ(text, "noo<|Tab |w|click x||");
+    EXPECT_FALSE(devices.Keys().IsHeld(Key::O));
 }
 
 TEST_F(DevicesTest, TakesTheMouseAsTheFirstTouchWhileTheCursorIsFree) {

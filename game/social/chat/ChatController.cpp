@@ -101,10 +101,13 @@ void ChatController::OnFrame() {
     engine::Pointer::Reaches(inputField->GetObject()) ? inputField->Activate() : inputField->Deactivate();
 }
 
-/// A focused field takes the Escape key from the window.
+/// A focused field takes the Escape key from the window. Return sends, and the next message may follow in the same frame.
 void ChatController::OnEndEdit(std::string) {
-    if (!GameData::IsMobilePlatform() && inputField->Keyboard() == engine::KeyboardState::Cancelled)
+    if (GameData::IsMobilePlatform()) return;
+    if (inputField->Keyboard() == engine::KeyboardState::Cancelled)
         GetObject().Get<WindowController>()->UI_Close();
+    else if (inputField->Keyboard() == engine::KeyboardState::Done)
+        OnFrame();
 }
 
 /// While it is hidden it polls only for the sake of its button, which may count requests that are withdrawn.

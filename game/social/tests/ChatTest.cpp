@@ -125,6 +125,16 @@ TEST_F(ChatTest, AWordThatIsStillComposedIsSentToo) {
     test.Run("wait 0.1\ntap Send\nwait Country/\"see you tomorrow\"\nexpect text:Input/Text = \"\"");
 }
 
+TEST_F(ChatTest, TheNextMessageMayBeginInTheFrameThatSendsOne) {
+    test.Run("tap Input");
+    engine::Devices& devices = engine::Devices::Get();
+    devices.Type("Hello");
+    devices.Press(engine::Key::Return);
+    devices.Type("Anybody?");
+    test.Run("wait Country/\"Hello\"\nexpect text:Input/Text = \"Anybody?\"");
+    devices.Release(engine::Key::Return);
+}
+
 TEST_F(ChatTest, AHelpCallIsShownOnceUntilItsLatestExpiryOrItsWithdrawal) {
     ReceiveCall(Now() + 3);
     ReceiveCall(Now() + 10, SenderArea::Friends);

@@ -15,7 +15,7 @@ constexpr int kKept = 3;
 
 /// Most of the file is about battles that are paid, and responses that have arrived: damage there costs nobody his progress.
 const std::map<std::string_view, std::string_view> kExpendable{
-    {"battles", "json_valid(tally) AND json_valid(start) AND (result IS NULL OR json_valid(result))"},
+    {"battles", "isReadable(tally) AND isReadable(start) AND isReadable(result)"},
     {"messages", "true"},
     {"responses", ""}};  // which have no running id
 
@@ -37,11 +37,16 @@ void SetTime(const std::string& file, double time) {
 void Backups::Update(Database& database, double now) {
     try {
         if (engine::FileExists(Name(1)) && kDay.EndAfter(TimeOf(Name(1))) == kDay.EndAfter(now)) return;
-        database.Check();
         const std::string copy = file + ".new";
         engine::DeleteFile(copy);
-        database.CopyTo(copy);
-        Database::Verify(copy);
+        try {
+            database.CopyTo(copy);
+            Database::Verify(copy);
+        } catch (...) {
+            engine::DeleteFile(copy);  // the disk may be full
+            database.Check();          // or the database itself damaged
+            throw;
+        }
         SetTime(copy, now);
         for (int age = kKept; age > 1; --age) {
             if (engine::FileExists(Name(age - 1))) fs::rename(Name(age - 1), Name(age));

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/base/Format.h"
+#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/base/OrderedMap.h"
@@ -59,6 +60,20 @@ Value Column(sqlite3_stmt* statement, int index) {
     }
 }
 
+/// isReadable(document): SQLite's own json_valid doesn't look into the strings.
+void IsReadable(sqlite3_context* context, int, sqlite3_value** values) {
+    bool isReadable = true;
+    if (sqlite3_value_type(values[0]) == SQLITE_TEXT) {
+        try {
+            const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
+            engine::ParseJson({text, static_cast<std::size_t>(sqlite3_value_bytes(values[0]))});
+        } catch (const engine::Error&) {
+            isReadable = false;
+        }
+    }
+    sqlite3_result_int(context, isReadable);
+}
+
 }  // namespace
 
 Database::Database(const std::string& file, std::span<const char* const> migrations) : Database(file) {
@@ -72,6 +87,8 @@ Database::Database(const std::string& file) : file(file), statements(std::make_u
     connection.reset(opened);
     if (result != SQLITE_OK) Fail("opening it");
     sqlite3_busy_timeout(opened, kBusyMilliseconds);
+    sqlite3_create_function(opened, "isReadable", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, &IsReadable,
+                            nullptr, nullptr);
     Check();
     // What is committed is on the disk.
     RunScript(
@@ -97,7 +114,7 @@ void Database::Fail(std::string_view doing) {
 void Database::Check() {
     const auto findDamage = [this]() -> std::string {
         try {
-            const std::string found(First("PRAGMA quick_check(1)")["quick_check"].ToText());
+            const std::string found(First("PRAGMA integrity_check(1)")["integrity_check"].ToText());
             return found == "ok" ? FindDamagedDocument() : found;
         } catch (const StartError& error) {
             if (!IsCorrupt(sqlite3_errcode(connection.get()))) throw;
@@ -129,9 +146,8 @@ std::string Database::FindDamagedDocument() {
         kDocuments));
     for (const Value& column : columns.Items()) {
         const std::string_view table = column["inTable"].ToText();
-        if (!First(engine::Format(
-                       "SELECT 1 FROM {0} WHERE typeof({1}) = 'text' AND NOT json_valid({1}) LIMIT 1", table,
-                       column["name"].ToText()))
+        if (!First(engine::Format("SELECT 1 FROM {0} WHERE NOT isReadable({1}) LIMIT 1", table,
+                                  column["name"].ToText()))
                  .IsNone())
             return engine::Format("a record of the table {0} can't be read", table);
     }
@@ -155,8 +171,10 @@ bool Database::Salvage(const std::string& damaged, const std::string& file,
                        const std::map<std::string_view, std::string_view>& expendable) {
     Database saved(file);
     try {
-        // In no transaction: once one has met damage, SQLite lets it write nothing more.
-        saved.RunScript("PRAGMA journal_mode = MEMORY; PRAGMA synchronous = OFF; PRAGMA foreign_keys = OFF");
+        // In no transaction: once one has met damage, SQLite lets it write nothing more. The lasting lock makes that quick.
+        saved.RunScript(
+            "PRAGMA main.locking_mode = EXCLUSIVE; PRAGMA journal_mode = MEMORY; PRAGMA synchronous = OFF; "
+            "PRAGMA foreign_keys = OFF");
         saved.Run("ATTACH ? AS damaged", {engine::SystemPath(damaged)});
         const Value schema = saved.Run(
             "SELECT name, type, sql FROM damaged.sqlite_schema "

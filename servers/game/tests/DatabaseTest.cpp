@@ -54,14 +54,22 @@ TEST_F(DatabaseTest, ADamagedFileIsReportedAndKept) {
 
 /// SQLite's own check doesn't look into the pages of a long record.
 TEST_F(DatabaseTest, ADamagedRecordIsDamage) {
-    const char* const tables[] = {"CREATE TABLE players (name TEXT, data TEXT)"};
+    const char* const tables[] = {"CREATE TABLE players (name TEXT UNIQUE, data TEXT)"};
     const std::string data = R"({"Tanks": ")" + std::string(20'000, 'x') + R"("})";
     Database(file, tables).Run("INSERT INTO players VALUES ('Fox', ?)", {data});
     EXPECT_EQ(Refusal(tables), "");
-    std::string zeroed = engine::ReadFile(file);
-    const std::size_t end = zeroed.find(R"("})"), page = end / 4096 * 4096;
-    engine::WriteFile(file, zeroed.replace(page, 4096, 4096, '\0'));
-    EXPECT_THAT(Refusal(tables), HasSubstr("a record of the table players can't be read"));
+    const std::string whole = engine::ReadFile(file);
+    const std::size_t end = whole.find(R"("})"), page = end / 4096 * 4096;
+    std::string zeroed = whole, flipped = whole, misfiled = whole;
+    zeroed.replace(page, 4096, 4096, '\0');
+    flipped[end - 1] = static_cast<char>('x' | 0x80);
+    for (const std::string& damaged : {zeroed, flipped}) {
+        engine::WriteFile(file, damaged);
+        EXPECT_THAT(Refusal(tables), HasSubstr("a record of the table players can't be read"));
+    }
+    misfiled[whole.rfind("Fox")] = 'B';  // in the index: nobody would find him by his name
+    engine::WriteFile(file, misfiled);
+    EXPECT_THAT(Refusal(tables), HasSubstr("index"));
 }
 
 TEST_F(DatabaseTest, AReadErrorIsNoDamage) {

@@ -159,8 +159,16 @@ TEST_F(GameServerTest, TheDailyCopyFindsDamageBeforeItCostsMoreThanADay) {
     now = kDay.EndAfter(now);
     client.Ask("/statistics/friends");
     EXPECT_THAT(log.Lines(), testing::Contains(HasSubstr("copying the players failed")));
-    EXPECT_FALSE(engine::FileExists(firstDamaged)) << "the file itself is whole";
     std::filesystem::remove_all(settings.file + ".new");
+    {
+        BadDisk disk;
+        disk.Fail(BadDisk::Call::Write, 1);
+        now += 600;
+        client.Ask("/statistics/friends");
+        EXPECT_TRUE(disk.Mend());
+        EXPECT_FALSE(engine::FileExists(settings.file + ".new")) << "it may fill the disk";
+    }
+    EXPECT_FALSE(engine::FileExists(firstDamaged)) << "the file itself is whole";
 
     int progress = 1;
     std::string kept;

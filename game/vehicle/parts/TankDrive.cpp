@@ -95,8 +95,8 @@ void TankDrive::LevelAtWall() {
     constexpr float kFirmness = 0.4f;   // with half of it, the tank trembles
     const Vector3 up = tank.GetObject().Up();
     float lean = 0;
-    for (const Vector3 towards : walls)
-        lean = std::max(lean, -Dot(up, towards));
+    for (const Wall& wall : walls)
+        lean = std::max(lean, -Dot(up, wall.towards));
     if (lean > kRaisedBow) TurnToLevel(std::min((lean - kRaisedBow) * kFirmness, EQUILIBRIUM_SMOOTHNESS));
 }
 
@@ -139,34 +139,40 @@ void TankDrive::RecordWalls(const Collision& collision) {
     constexpr float kMaxStep = 1.1f, kBehindContact = 1;
     constexpr float kFeelerRadius = 0.3f;  // a thin ray would miss the corner that it touches
     constexpr float kLeaningCos = 0.8f;    // a hull that is tilted so far leans on it already
+    constexpr float kUprightSine = 0.15f;  // 9 degrees
     // At the angle itself a tank neither gets further up nor slides back.
     const float climbableCos = std::cos((settings.maxClimbAngle - 1) * kRadians);
     const SceneObject& root = tank.GetObject();
+    const auto add = [&](const Collision::Point& point, Vector3 normal) {
+        const Vector3 towards = -Normalized(ProjectOnPlane(normal, Vector3::Up()));
+        const float arm = Cross(point.point - tank.Rb().WorldCenterOfMass(), towards).y;
+        walls.push_back({towards, arm, point.normal.y < kUprightSine});
+    };
     for (const Collision::Point& point : collision.points) {
         if (point.normal.y > climbableCos) continue;
         if (root.Up().y < kLeaningCos) {
-            walls.push_back(-Normalized(ProjectOnPlane(point.normal, Vector3::Up())));
+            add(point, point.normal);
             continue;
         }
         const Vector3 center = root.Position() + Vector3::Up() * kMaxStep;
         const Vector3 reach = ProjectOnPlane(point.point - center, Vector3::Up());
         const auto face = CastSphere(center, kFeelerRadius, reach, Length(reach) + kBehindContact, WallMask(),
                                      Triggers::Ignore);
-        if (face && face->normal.y < climbableCos)
-            walls.push_back(-Normalized(ProjectOnPlane(face->normal, Vector3::Up())));
+        if (face && face->normal.y < climbableCos) add(point, face->normal);
     }
 }
 
 bool TankDrive::IsBlocked(Vector3 direction) const {
     constexpr float kSameWayCos = 0.7f;  // 45 degrees
-    return std::ranges::any_of(blocked, [&](Vector3 wall) { return Dot(wall, direction) > kSameWayCos; });
+    return std::ranges::any_of(blocked,
+                               [&](const Wall& wall) { return Dot(wall.towards, direction) > kSameWayCos; });
 }
 
 /// Pushed on, such a tank would be squeezed out upwards.
 void TankDrive::RecordBlockedTanks() {
     for (const auto& [other, normalSum] : tankContacts) {
         const Vector3 towards = -Normalized(ProjectOnPlane(normalSum, Vector3::Up()));
-        if (other && other->Drive().IsBlocked(towards)) walls.push_back(towards);
+        if (other && other->Drive().IsBlocked(towards)) walls.push_back({towards});
     }
 }
 
@@ -192,7 +198,8 @@ void TankDrive::CancelTipping() {
 // second, which levers the tank up.
 Vector3 TankDrive::LimitPush(Vector3 velocity) {
     constexpr float kWallSpeed = 0.3f;
-    constexpr int kPasses = 8;
+    constexpr float kFacingCos = -0.3f;    // walls that face each other
+    constexpr float kGyrationSquared = 4;  // of a hull: its moment of inertia per mass, in square metres
     for (const auto& [other, normalSum] : tankContacts) {
         if (!other) continue;
         const Vector3 towards = -Normalized(ProjectOnPlane(normalSum, Vector3::Up()));
@@ -203,21 +210,32 @@ Vector3 TankDrive::LimitPush(Vector3 velocity) {
         const float allowed = kPushSpeed + std::max(speed, 0.0f);
         velocity -= towards * std::max(Dot(velocity, towards) - allowed, 0.0f);
     }
-    // Sequential impulses, because one wall may turn it aside into another.
-    wallImpulses.assign(walls.size(), 0);
+    const auto facesAnother = [&](const Wall& wall) {
+        return std::ranges::any_of(
+            walls, [&](const Wall& other) { return Dot(wall.towards, other.towards) < kFacingCos; });
+    };
+    const bool isInGap =
+        std::ranges::any_of(walls, facesAnother) && std::ranges::all_of(walls, &Wall::isUpright);
+    const int passes = isInGap ? 16 : 8;
+    // Sequential impulses, because one wall may turn it aside into another. In a gap they turn the hull, too: an impulse j
+    // (per mass) with the lever arm r about the centre of mass by r j / k², where k is the radius of gyration. Elsewhere,
+    // and in the first pass, the tank only slides: turned by every touch, it would tremble.
     Vector3 resultant;
-    float total = 0;
-    for (int pass = 0; pass < kPasses; ++pass) {
-        for (std::size_t i = 0; i < walls.size(); ++i) {
-            const float impulse = std::max(wallImpulses[i] + Dot(velocity, walls[i]) - kWallSpeed, 0.0f);
-            const float change = impulse - wallImpulses[i];
-            wallImpulses[i] = impulse;
-            velocity -= walls[i] * change;
-            resultant += walls[i] * change;
+    float total = 0, turn = 0;
+    for (int pass = 0; pass < passes; ++pass) {
+        for (Wall& wall : walls) {
+            const float arm = isInGap && pass > 0 ? wall.arm : 0;
+            const float excess = Dot(velocity, wall.towards) + turn * arm - kWallSpeed;
+            const float impulse = std::max(wall.impulse + excess / (1 + arm * arm / kGyrationSquared), 0.0f);
+            const float change = impulse - std::exchange(wall.impulse, impulse);
+            velocity -= wall.towards * change;
+            turn -= arm * change / kGyrationSquared;
+            resultant += wall.towards * change;
             total += change;
         }
     }
     if (total <= 0) return velocity;
+    tank.Rb().SetAngularVelocity(tank.Rb().AngularVelocity() + Vector3::Up() * turn);
     // Walls that face each other leave a gap that narrows. If they lean too, a push would squeeze the tank out upwards.
     const float share = Length(resultant) / total;
     // It doesn't lift the tank.

@@ -42,6 +42,14 @@ private:
         engine::Vector3 normalSum;  // of all contact points, towards this tank
     };
 
+    /// Scenery that it touched in the last physics step, or a tank that can't give way.
+    struct Wall {
+        engine::Vector3 towards;  // horizontal
+        float arm = 0;            // lever arm of a push there about the centre of mass, in metres
+        bool isUpright = false;   // turned against anything else, the tank would be squeezed out upwards
+        float impulse = 0;        // that holds the tank back, per mass
+    };
+
     void DriveOnGround(float speed, float rotationSpeed);
     void LevelAtWall();
     void LevelInAir();
@@ -54,15 +62,13 @@ private:
     void RecordWalls(const engine::Collision& collision);
     /// Adds the touched tanks that can't give way to `walls`.
     void RecordBlockedTanks();
-    /// `velocity` with its component into each touched tank and wall reduced to a push.
+    /// `velocity` with its component into each touched tank and wall reduced to a push. In a gap it also turns the tank.
     engine::Vector3 LimitPush(engine::Vector3 velocity);
 
     TankController& tank;
     Settings settings;
     std::vector<TankContact> tankContacts;
-    std::vector<engine::Vector3> walls;  // horizontal directions into those that it touched in the last step
-    std::vector<float> wallImpulses;     // reused, so that no step allocates
-    std::vector<engine::Vector3> blocked;   // `walls` of the step before, which other tanks ask for
+    std::vector<Wall> walls, blocked;  // `blocked` are those of the step before, which other tanks ask for
     engine::Vector3 requiredLocalVelocity;  // of the last step on the ground
     float secondsOffGround = 0;
 };

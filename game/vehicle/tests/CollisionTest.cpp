@@ -153,6 +153,20 @@ TEST_F(Collisions, ATankInACornerIsNeitherSqueezedUpNorThrownBack) {
     }
 }
 
+TEST_F(Collisions, AHeavyTankGetsThroughATightGapAtAnAngle) {
+    EnterBattle();
+    TankControllerVL& heavy = AddEnemy(At(0, 0, -40), 0, 10, false);
+    for (const float side : {-1.0f, 1.0f})
+        AddBlock(At(side * 7.5f, 3, 0), {10, 8, 6});
+    for (const float yaw : {-30.0f, 10.0f, 30.0f}) {
+        SCOPED_TRACE(Format("yaw {0}", yaw));
+        Put(Mine(), At(40, 0, -40));
+        Put(heavy, At(0, 0, -3) - Quaternion::Euler(0, yaw, 0) * Vector3::Forward() * 7, yaw);
+        ExpectLevelAtFullThrottle({&heavy}, 120);
+        EXPECT_GT(Position(heavy).z, 6);
+    }
+}
+
 TEST_F(Collisions, AStoneUnderOneTrackDoesNotSpinTheTank) {
     EnterBattle();
     AddBlock(At(1.3f, 0, 12), {1.2f, 0.7f, 1});

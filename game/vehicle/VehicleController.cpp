@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/content/Template.h"
+#include "engine/input/Devices.h"
 #include "engine/navigation/NavigationMap.h"
 #include "engine/physics/Queries.h"
 #include "engine/physics/RigidBody.h"

@@ -17,7 +17,7 @@ constexpr int kKept = 3;
 const std::map<std::string_view, std::string_view> kExpendable{
     {"battles", "isReadable(tally) AND isReadable(start) AND isReadable(result)"},
     {"messages", "true"},
-    {"responses", ""}};  // which have no running id
+    {"responses", "false"}};
 
 // The files carry the server's time, which may be ahead of the computer's.
 double TimeOf(const std::string& file) {

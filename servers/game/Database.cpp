@@ -183,12 +183,19 @@ bool Database::Salvage(const std::string& damaged, const std::string& file,
         for (const Value& part : schema.Items()) {
             saved.RunScript(std::string(part["sql"].ToText()).c_str());
             if (part["type"].ToText() != "table") continue;
-            const auto condition = expendable.find(part["name"].ToText());
-            if (condition != expendable.end())
-                saved.TakeReadableRows(condition->first, condition->second);
-            else  // the condition keeps SQLite from copying the indexes too
-                saved.Run(engine::Format("INSERT INTO main.{0} SELECT * FROM damaged.{0} WHERE true",
-                                         part["name"].ToText()));
+            const std::string_view table = part["name"].ToText();
+            const auto condition = expendable.find(table);
+            const bool isExpendable = condition != expendable.end();
+            // The condition also keeps SQLite from copying the indexes.
+            const std::string take =
+                engine::Format("INSERT INTO main.{0} SELECT * FROM damaged.{0} WHERE {1}", table,
+                               isExpendable ? condition->second : "true");
+            try {
+                saved.Run(take);
+            } catch (const StartError& error) {
+                if (!isExpendable || saved.IsForNow(error)) throw;
+                saved.TakeReadableRows(table, take);
+            }
         }
         saved.RunScript(
             "DELETE FROM sqlite_sequence; INSERT INTO sqlite_sequence SELECT * FROM damaged.sqlite_sequence");
@@ -204,13 +211,11 @@ bool Database::Salvage(const std::string& damaged, const std::string& file,
     }
 }
 
-void Database::TakeReadableRows(std::string_view table, std::string_view condition) {
-    const std::string take = engine::Format(
-        "INSERT INTO main.{0} SELECT * FROM damaged.{0} WHERE id = ? AND {1}", table, condition);
+void Database::TakeReadableRows(std::string_view table, const std::string& take) {
     const Value last = First("SELECT seq FROM damaged.sqlite_sequence WHERE name = ?", {table})["seq"];
     for (std::int64_t id = 1; id <= last.ToLong(); ++id) {
         try {
-            Run(take, {id});
+            Run(take + " AND id = ?", {id});
         } catch (const StartError& error) {
             if (IsForNow(error)) throw;
         }

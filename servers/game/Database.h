@@ -38,7 +38,7 @@ public:
     /// Throws unless that file is a whole database.
     static void Verify(const std::string& file) { const Database opened(file); }
     /// Copies the tables of a damaged file into a new one, and builds the indexes anew. False when a table can't be read as a
-    /// whole, unless it is expendable: of those it takes the rows with a running id that can be read and meet the condition.
+    /// whole, unless it is expendable: of those it takes the rows that can be read and meet the condition.
     static bool Salvage(const std::string& damaged, const std::string& file,
                         const std::map<std::string_view, std::string_view>& expendable);
 
@@ -61,7 +61,7 @@ private:
     struct Statements;
     explicit Database(const std::string& file);
     std::string FindDamagedDocument();  // empty for none
-    void TakeReadableRows(std::string_view table, std::string_view condition);
+    void TakeReadableRows(std::string_view table, const std::string& take);
     bool IsForNow(const StartError& error);
     void Upgrade(std::span<const char* const> migrations);
     void RunMigrations(std::span<const char* const> migrations, std::int64_t version);

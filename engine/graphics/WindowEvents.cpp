@@ -302,7 +302,8 @@ void WindowEvents::ApplyWindowRequests() {
     const bool hasFocus = (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS) != 0;
     CaptureMouse(hasFocus);
     // A game in the background must not keep the machine from locking itself.
-    wanted.screenAwake&& hasFocus ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    const bool staysAwake = wanted.screenAwake && hasFocus;
+    staysAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     if (wanted != shown) {
         SDL_ShowCursor(wanted.cursorVisible ? SDL_ENABLE : SDL_DISABLE);
         if (wanted.textEntry) {

@@ -185,11 +185,10 @@ Vector2 WindowEvents::ToScreen(float x, float y) const {
 }
 
 void WindowEvents::Collect() {
-    ApplyWindowRequests();  // the letters typed since a field was clicked have come already, and SDL drops what isn't wanted
+    ApplyWindowRequests();  // first: SDL drops what is typed into a field that was clicked in the last frame
     SDL_Event event;
     while (SDL_PollEvent(&event))
         Report(event);
-    ApplyWindowRequests();
 }
 
 void WindowEvents::Report(const SDL_Event& event) {

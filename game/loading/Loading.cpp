@@ -47,12 +47,6 @@ namespace {
 constexpr int kSaveRetries = 3;
 constexpr float kRetrySeconds = 2;
 
-/// Polls every 0.3 s of real time.
-Task<> WaitUntil(std::function<bool()> holds) {
-    while (!holds())
-        co_await RealSeconds(0.3f);
-}
-
 }  // namespace
 
 /// One pass through the loading scene. It copies what it needs, because it outlives the scene.
@@ -104,7 +98,7 @@ private:
             if (!eulaTemplate) throw engine::Error("there is no window with the licence agreement");
             HideSplashScreen();
             eula = container.Create(*eulaTemplate);
-            co_await WaitUntil([this] { return profile.EULA(); });
+            co_await Until([this] { return profile.EULA(); });
             splashScreen.SetActive(true);  // until the hangar is ready
             splashScreen.ShowWaitingIndicator(true);
         }
@@ -170,7 +164,7 @@ private:
 
     Task<> SwitchToBattleTutorial() {
         if (!IHangarController::FirstEnter) co_return;
-        co_await WaitUntil([this] { return profile.EULA(); });
+        co_await Until([this] { return profile.EULA(); });
         const std::optional<MapId> map = GameData::GetTutorialMapId();
         if (!map) co_return;
         profile.SetConsumableInventory({});

@@ -143,6 +143,8 @@ float _Glow 0
     }
     v.position = middle + side * v.uv.z + along * v.uv.w;
     v.model = mat4(1.0);
+    // Dust that the camera enters would cover the picture.
+    v.color.a *= clamp(distance(middle, _Camera.xyz) - min(length(v.uv.zw), 2.0), 0.0, 1.0);
 --- surface
     vec4 base = _BaseColor * SrgbToLinear(texture(_BaseMap, s.uv));
     s.color *= base.rgb;

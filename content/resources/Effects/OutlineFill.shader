@@ -20,8 +20,8 @@ vector _ViewTarget 0 0 0 0
     v.position = world + normalize(mat3(v.model) * normal) * _OutlineWidth * pixel;
     v.model = mat4(1.0);
 --- surface
-    // A pick-up before the player's tank dissolves with its outline, of which the far side would stay: 2 m are its size.
-    if (Occludes(s.position + 2.0 * normalize(s.toCamera), _ViewTarget)) discard;
+    // A pick-up before the player's tank dissolves with its outline, by the same rule.
+    if (Occludes(mix(s.position, _Camera.xyz, 0.2), _ViewTarget)) discard;
     if (_DitheringToggle > 0.5 && Hash(gl_FragCoord.xy) > _Dithering) discard;
     s.color = _OutlineColor.rgb * 1.6;
     s.alpha = _OutlineColor.a;

@@ -369,7 +369,14 @@ void InputField::PressShortcut(Key key) {
     if (letter == "A") Select(0, int(units.size()));
     if (letter == "C" || letter == "X") copy();
     if (letter == "X") EraseSelection();
-    if (letter == "V") Insert(ToUtf16(Devices::Get().ReadClipboard()));
+    if (letter == "V") {
+        std::string pasted = Devices::Get().ReadClipboard();
+        if (!multiLine) {
+            pasted.erase(pasted.find_last_not_of("\r\n") + 1);
+            pasted = ReplaceAll(pasted, "\n", " ");
+        }
+        Insert(ToUtf16(pasted));
+    }
 }
 
 int InputField::CaretIndexAt(Vector2 screen) const {

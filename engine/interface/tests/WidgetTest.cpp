@@ -308,6 +308,10 @@ TEST_F(InputTest, ReplacesTheSelectionAndKeepsToItsLimit) {
     devices.Release(Key::V);
     Frames(2);
     EXPECT_EQ(field.GetText(), "tank oneo");
+    Press(Key::A, Key::LeftControl);
+    devices.clipboard = "two\r\nlines\n";
+    Press(Key::V, Key::LeftControl);
+    EXPECT_EQ(field.GetText(), "two lines");
 
     field.SetCharacterLimit(3);  // in 16-bit units: a tank emoji takes two, and is not cut in half
     field.SetText("ab\U0001F699");

@@ -62,7 +62,8 @@ Routine NotificationsManager::TakeIn(std::vector<std::shared_ptr<Notification>> 
     bool isAnyAdded = false;
     for (const auto& notification : arrived) {
         if (!notification->loaded) co_await engine::Until([&] { return notification->loaded; });
-        if (std::ranges::any_of(notifications,
+        if (viewedNotificationsIds.contains(notification->id) ||
+            std::ranges::any_of(notifications,
                                 [&](const auto& known) { return known->id == notification->id; }))
             continue;
         notifications.push_back(notification);

@@ -37,8 +37,8 @@ ENGINE_ENUM(PadButton, A = 0, B, X, Y, Back, Guide, Start, LeftStick, RightStick
 /// Sticks reach from -1 to 1, right and up being positive, triggers from 0 to 1.
 ENGINE_ENUM(PadAxis, LeftX = 0, LeftY, RightX, RightY, LeftTrigger, RightTrigger)
 
-/// Buttons of one device. A button changes at most once a frame, so even the shortest press is held for a
-/// frame.
+/// Buttons of one device. A button changes at most once a frame, so even the shortest press is held for a frame. Only the keys
+/// of a text that is being written may change more often.
 template <NamedEnum Button>
 class Buttons {
 public:

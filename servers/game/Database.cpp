@@ -128,7 +128,10 @@ void Database::Check() {
         if (engine::FileExists(file + "-wal")) engine::ReadFile(file + "-wal");
     } catch (const engine::Error& error) {
         isDamaged = true;
-        throw StartError(StartFailure::DataUnreadable, error.what());
+        throw StartError(StartFailure::DataUnreadable,
+                         engine::Format("{0}. If it stays so, put a copy in its place: "
+                                        "dd if=FILE of=COPY conv=noerror,sync",
+                                        error.what()));
     }
     const std::string damage = findDamage();
     if (damage.empty()) return;

@@ -6,6 +6,8 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/Object.h"
+#include "engine/system/Files.h"
 #include "engine/system/Hash.h"
 #include "servers/game/HttpListener.h"
 #include "servers/game/RateLimiter.h"
@@ -101,6 +103,9 @@ struct GameServer::Core {
     void Reopen() {
         processor.reset();  // first, since closing the file changes it
         try {
+            // While its disk is gone, a new file would make everybody a newcomer.
+            if (!engine::FileExists(settings.file))
+                throw engine::Error(settings.file + " is missing; only a restart makes a new one");
             processor = std::make_unique<RequestProcessor>(settings.file, catalogue, Now());
         } catch (...) {
             engine::LogCurrentException("opening the database again");

@@ -94,10 +94,12 @@ void Backups::ReplaceBy(const std::string& source) const {
     for (int number = 2; engine::FileExists(damaged); ++number)
         damaged = file + ".damaged" + std::to_string(number);
     // The file is never missing, whatever fails: the next start would make a new one.
-    fs::create_hard_link(file, damaged);
+    std::error_code noLink;
+    fs::create_hard_link(file, damaged, noLink);
     for (const char* part : {"-wal", "-shm"}) {
         if (engine::FileExists(file + part)) fs::rename(file + part, damaged + part);
     }
+    if (noLink) fs::rename(file, damaged);  // exFAT has none, so it is missing for a moment there
     fs::rename(content, file);
     engine::LogError("{0} was damaged; it is kept as {1}", file, damaged);
 }

@@ -14,10 +14,13 @@ namespace {
 constexpr int kKept = 3;
 
 /// Most of the file is about battles that are paid, and responses that have arrived: damage there costs nobody his progress.
+/// Without their sessions they log in again, and missing players may be in the latest copy.
 const std::map<std::string_view, std::string_view> kExpendable{
     {"battles", "isReadable(tally) AND isReadable(start) AND isReadable(result)"},
     {"messages", "true"},
-    {"responses", "false"}};
+    {"players", "isReadable(data) AND isReadable(state) AND isReadable(revisions)"},
+    {"responses", "false"},
+    {"sessions", "true"}};
 
 // The files carry the server's time, which may be ahead of the computer's.
 double TimeOf(const std::string& file) {
@@ -59,6 +62,7 @@ void Backups::Update(Database& database, double now) {
 
 Restored Backups::Restore() const {
     if (Salvage()) return Restored::Players;
+    if (Salvage(true)) return Restored::Copy;
     for (int age = 1; age <= kKept; ++age) {
         if (!engine::FileExists(Name(age))) continue;
         try {
@@ -73,11 +77,12 @@ Restored Backups::Restore() const {
     return Restored::Nothing;
 }
 
-bool Backups::Salvage() const {
+bool Backups::Salvage(bool mayGoBack) const {
     const std::string saved = file + ".saved";
     engine::DeleteFile(saved);
     try {
-        const bool isSaved = Database::Salvage(file, saved, kExpendable);
+        const bool isSaved = Database::Salvage(
+            file, saved, kExpendable, [&](Database& players) { return Complete(players, mayGoBack); });
         if (isSaved) ReplaceBy(saved);
         engine::DeleteFile(saved);
         return isSaved;
@@ -85,6 +90,24 @@ bool Backups::Salvage() const {
         engine::DeleteFile(saved);  // the disk may be full
         throw;
     }
+}
+
+/// Takes the missing players from the latest copy, which has the same progress if they haven't fought since. Returns whether
+/// nobody is missing then: each player has begun on a device.
+bool Backups::Complete(Database& saved, bool mayGoBack) const {
+    const auto isComplete = [&] { return saved.First("PRAGMA main.foreign_key_check(devices)").IsNone(); };
+    if (isComplete()) return true;
+    if (!engine::FileExists(Name(1))) return false;
+    saved.Run("ATTACH ? AS copy", {engine::SystemPath(Name(1))});
+    saved.Run(
+        "INSERT OR IGNORE INTO main.players SELECT * FROM copy.players WHERE (? OR id NOT IN "
+        "(SELECT battle.player FROM main.battles AS battle LEFT JOIN copy.battles AS copied USING (id) "
+        "WHERE battle.tally IS NOT copied.tally)) "
+        // A copy from before an update would need its migrations.
+        "AND NOT EXISTS (SELECT * FROM main.featureVersions EXCEPT SELECT * FROM copy.featureVersions)",
+        {mayGoBack});
+    saved.Run("DETACH copy");
+    return isComplete();
 }
 
 void Backups::ReplaceBy(const std::string& source) const {

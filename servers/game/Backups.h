@@ -19,10 +19,11 @@ public:
     void Update(Database& database, double now);
     /// Replaces the damaged file, which is kept beside it, by what can be read of it or else by the newest good copy.
     Restored Restore() const;
-    /// Replaces it only when all players can be read.
-    bool Salvage() const;
+    /// Replaces it only when that costs nobody his progress, or with `mayGoBack` only those who can't be read.
+    bool Salvage(bool mayGoBack = false) const;
 
 private:
+    bool Complete(Database& saved, bool mayGoBack) const;
     void ReplaceBy(const std::string& source) const;
     std::string Name(int age) const { return file + ".backup" + std::to_string(age); }
 

@@ -171,7 +171,8 @@ void Database::CopyTo(const std::string& copy) {
 }
 
 bool Database::Salvage(const std::string& damaged, const std::string& file,
-                       const std::map<std::string_view, std::string_view>& expendable) {
+                       const std::map<std::string_view, std::string_view>& expendable,
+                       const std::function<bool(Database&)>& complete) {
     Database saved(file);
     try {
         // In no transaction: once one has met damage, SQLite lets it write nothing more. The lasting lock makes that quick.
@@ -204,6 +205,7 @@ bool Database::Salvage(const std::string& damaged, const std::string& file,
             "DELETE FROM sqlite_sequence; INSERT INTO sqlite_sequence SELECT * FROM damaged.sqlite_sequence");
         const Value version = saved.First("PRAGMA damaged.user_version")["user_version"];
         saved.RunScript(engine::Format("PRAGMA user_version = {0}", version.ToLong()).c_str());
+        if (!complete(saved)) return false;
         saved.Run("DETACH damaged");
         saved.Check();
         return true;

@@ -6,6 +6,7 @@
 //     transaction.Commit();
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <span>
@@ -38,9 +39,11 @@ public:
     /// Throws unless that file is a whole database.
     static void Verify(const std::string& file) { const Database opened(file); }
     /// Copies the tables of a damaged file into a new one, and builds the indexes anew. False when a table can't be read as a
-    /// whole, unless it is expendable: of those it takes the rows that can be read and meet the condition.
+    /// whole, unless it is expendable: of those it takes the rows that can be read and meet the condition. `complete` may add
+    /// rows from elsewhere, and returns whether enough is there.
     static bool Salvage(const std::string& damaged, const std::string& file,
-                        const std::map<std::string_view, std::string_view>& expendable);
+                        const std::map<std::string_view, std::string_view>& expendable,
+                        const std::function<bool(Database&)>& complete);
 
     /// Each ? takes a number, a text or none. The result is a list of tables by column.
     engine::Value Run(std::string_view statement, Values values = {});

@@ -62,8 +62,8 @@ Database Open(const std::string& file, const Backups& backups, Restored& restore
         if (error.failure == StartFailure::DataUnreadable && CanSalvage(backups))
             restored = Restored::Players;
         if (restored == Restored::Nothing) throw;
-        engine::LogWarning(restored == Restored::Copy ? "The players go back to its latest copy"
-                                                      : "All of its players could be read");
+        engine::LogWarning(restored == Restored::Copy ? "Some or all players go back to its latest copy"
+                                                      : "All of its players have kept their progress");
     }
     return {file, kSchema};
 }

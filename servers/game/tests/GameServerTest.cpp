@@ -194,12 +194,39 @@ TEST_F(GameServerTest, TheDailyCopyFindsDamageBeforeItCostsMoreThanADay) {
         if (paid["error"].ToInt() == 1002)
             paid = Report(battle, {Event(0, "end", kWon)});  // as the game does
         const bool isWhole = part != std::string_view("players");
-        EXPECT_EQ(paid.Has("result"), isWhole);
+        EXPECT_TRUE(paid.Has("result"));
         EXPECT_EQ(Has("LastMapId"), isWhole ? progress : progress - 1);
         if (kept.empty()) kept = engine::ReadFile(firstDamaged);
     }
     EXPECT_EQ(engine::ReadFile(firstDamaged), kept) << "later ones are kept beside it";
     EXPECT_TRUE(engine::FileExists(firstDamaged + "3"));
+}
+
+TEST_F(GameServerTest, AnUnreadableRecordCostsAtMostItsOwnPlayerADay) {
+    const auto progress = [](SignedClient& who) { return who.Profile()["LastMapId"].ToInt(); };
+    const auto isTold = [](SignedClient& who) { return who.Profile()["Notifications"].Size() > 0; };
+    SignedClient absent = NewClient();
+    for (const bool hasFought : {false, true}) {
+        SCOPED_TRACE(hasFought);
+        Give(client, "LastMapId", 1);
+        Give(absent, "LastMapId", 1);
+        Give(absent, "Record", "of the absent player");
+        now = kDay.EndAfter(now);
+        client.Ask("/statistics/friends");  // the day's copy is made
+        Give(client, "LastMapId", 2);
+        std::swap(client, absent);
+        if (hasFought) Begin("since the copy");
+        std::swap(client, absent);
+        server.reset();  // writes all into the file
+        engine::WriteFile(settings.file, engine::ReplaceAll(engine::ReadFile(settings.file),
+                                                            "of the absent player", std::string(20, '\x80')));
+        Restart();
+        absent.url = client.url;
+        EXPECT_EQ(progress(client), 2);
+        EXPECT_EQ(progress(absent), 1);
+        EXPECT_EQ(isTold(client), hasFought);
+        EXPECT_EQ(isTold(absent), hasFought);
+    }
 }
 
 TEST_F(GameServerTest, MoneyAndGoodsAgreeWhenTheDiskFails) {

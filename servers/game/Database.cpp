@@ -85,6 +85,7 @@ Database::Database(const std::string& file) : file(file), statements(std::make_u
     sqlite3* opened = nullptr;
     const int result = sqlite3_open(engine::SystemPath(file).c_str(), &opened);
     connection.reset(opened);
+    if (result == SQLITE_IOERR) RequireReadableFile();
     if (result != SQLITE_OK) Fail("opening it");
     sqlite3_busy_timeout(opened, kBusyMilliseconds);
     sqlite3_create_function(opened, "isReadable", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, &IsReadable,
@@ -117,12 +118,23 @@ void Database::Check() {
             const std::string found(First("PRAGMA integrity_check(1)")["integrity_check"].ToText());
             return found == "ok" ? FindDamagedDocument() : found;
         } catch (const StartError& error) {
-            if (!IsCorrupt(sqlite3_errcode(connection.get()))) throw;
+            const int reason = sqlite3_errcode(connection.get());
+            if (reason == SQLITE_IOERR) RequireReadableFile();
+            if (!IsCorrupt(reason)) throw;
             return error.what();
         }
     };
     if (findDamage().empty()) return;
-    // What the disk can't read looks damaged too, even when it fails only once.
+    RequireReadableFile();  // what the disk can't read looks damaged too, even when it fails only once
+    const std::string damage = findDamage();
+    if (damage.empty()) return;
+    isDamaged = true;
+    throw StartError(StartFailure::DataDamaged,
+                     engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})",
+                                    file, engine::ReplaceAll(damage, "\n", " ")));
+}
+
+void Database::RequireReadableFile() {
     try {
         engine::ReadFile(file);
         if (engine::FileExists(file + "-wal")) engine::ReadFile(file + "-wal");
@@ -133,12 +145,6 @@ void Database::Check() {
                                         "dd if=FILE of=COPY conv=noerror,sync",
                                         error.what()));
     }
-    const std::string damage = findDamage();
-    if (damage.empty()) return;
-    isDamaged = true;
-    throw StartError(StartFailure::DataDamaged,
-                     engine::Format("{0} is damaged: restore a backup, or move it away to start over ({1})",
-                                    file, engine::ReplaceAll(damage, "\n", " ")));
 }
 
 /// SQLite looks at the structure only, not at what the pages of a long record hold.

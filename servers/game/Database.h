@@ -64,6 +64,7 @@ private:
     struct Statements;
     explicit Database(const std::string& file);
     std::string FindDamagedDocument();  // empty for none
+    void RequireReadableFile();         // throws how to save what the disk still reads of it
     void TakeReadableRows(std::string_view table, const std::string& take);
     bool IsForNow(const StartError& error);
     void Upgrade(std::span<const char* const> migrations);

@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "engine/base/Object.h"
 #include "engine/system/Files.h"
 #include "game/server/StartFailure.h"
@@ -70,6 +72,17 @@ TEST_F(DatabaseTest, ADamagedRecordIsDamage) {
     misfiled[whole.rfind("Fox")] = 'B';  // in the index: nobody would find him by his name
     engine::WriteFile(file, misfiled);
     EXPECT_THAT(Refusal(tables), HasSubstr("index"));
+}
+
+TEST_F(DatabaseTest, AFileWhoseBeginningIsUnreadableCanBeSaved) {
+    std::filesystem::create_symlink("/proc/self/mem", file);  // reading there fails like a bad sector
+    try {
+        const Database database(file, kVersions);
+        ADD_FAILURE();
+    } catch (const StartError& error) {
+        EXPECT_EQ(error.failure, StartFailure::DataUnreadable);
+        EXPECT_THAT(error.what(), HasSubstr("dd if="));
+    }
 }
 
 TEST_F(DatabaseTest, AReadErrorIsNoDamage) {

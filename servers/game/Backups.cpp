@@ -99,6 +99,12 @@ bool Backups::Complete(Database& saved, bool mayGoBack) const {
     if (isComplete()) return true;
     if (!engine::FileExists(Name(1))) return false;
     saved.Run("ATTACH ? AS copy", {engine::SystemPath(Name(1))});
+    // Nobody knows whose battle it was that can't be read.
+    const engine::Value lostBattle = saved.First(
+        "SELECT 1 FROM main.sqlite_sequence AS latest LEFT JOIN copy.sqlite_sequence AS copied USING (name) "
+        "WHERE name = 'battles' AND latest.seq - ifnull(copied.seq, 0) > "
+        "(SELECT count(*) FROM main.battles WHERE id > ifnull(copied.seq, 0))");
+    if (!lostBattle.IsNone() && !mayGoBack) return false;
     saved.Run(
         "INSERT OR IGNORE INTO main.players SELECT * FROM copy.players WHERE (? OR id NOT IN "
         "(SELECT battle.player FROM main.battles AS battle LEFT JOIN copy.battles AS copied USING (id) "
@@ -122,7 +128,13 @@ void Backups::ReplaceBy(const std::string& source) const {
     for (const char* part : {"-wal", "-shm"}) {
         if (engine::FileExists(file + part)) fs::rename(file + part, damaged + part);
     }
-    if (noLink) fs::rename(file, damaged);  // exFAT has none, so it is missing for a moment there
+    // exFAT has none, so it is missing for a moment there: see FinishRepair.
+    if (noLink) fs::rename(file, damaged);
     fs::rename(content, file);
     engine::LogError("{0} was damaged; it is kept as {1}", file, damaged);
+}
+
+void Backups::FinishRepair() const {
+    const std::string content = file + ".new";
+    if (!engine::FileExists(file) && engine::FileExists(content)) fs::rename(content, file);
 }

@@ -21,6 +21,8 @@ public:
     Restored Restore() const;
     /// Replaces it only when that costs nobody his progress, or with `mayGoBack` only those who can't be read.
     bool Salvage(bool mayGoBack = false) const;
+    /// Puts a missing file in place whose repair was cut short.
+    void FinishRepair() const;
 
 private:
     bool Complete(Database& saved, bool mayGoBack) const;

@@ -51,6 +51,7 @@ bool CanSalvage(const Backups& backups) {
 }
 
 Database Open(const std::string& file, const Backups& backups, Restored& restored) {
+    backups.FinishRepair();
     try {
         // Only a new database is empty, and that has no copies.
         if (engine::FileSize(file) == 0 && backups.Exist())
@@ -125,6 +126,7 @@ void RequestProcessor::ReadRevision() {
 void RequestProcessor::BackUp(double clock) {
     const double now = TimeAt(clock);
     if (now < nextBackupTime) return;
+    RunDueJobs(now);  // the copy has the prizes that they pay
     backups.Update(database, now);
     nextBackupTime = now + kBackupCheckSeconds;
 }

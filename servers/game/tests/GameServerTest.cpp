@@ -204,29 +204,69 @@ TEST_F(GameServerTest, TheDailyCopyFindsDamageBeforeItCostsMoreThanADay) {
 
 TEST_F(GameServerTest, AnUnreadableRecordCostsAtMostItsOwnPlayerADay) {
     const auto progress = [](SignedClient& who) { return who.Profile()["LastMapId"].ToInt(); };
-    const auto isTold = [](SignedClient& who) { return who.Profile()["Notifications"].Size() > 0; };
+    const auto timesTold = [](SignedClient& who) { return who.Profile()["Notifications"].Size(); };
+    std::size_t losses = 0;
     SignedClient absent = NewClient();
-    for (const bool hasFought : {false, true}) {
-        SCOPED_TRACE(hasFought);
+    const std::string record = "of the absent player", room = "since the copy";
+    struct Case {
+        const char* what;
+        bool hasFought;
+        std::vector<std::string> damage;
+    };
+    for (const auto& [what, hasFought, damage] :
+         {Case{"he was absent", false, {record}}, Case{"he has fought", true, {record}},
+          Case{"his battle can't be read either", true, {record, room}}}) {
+        SCOPED_TRACE(what);
         Give(client, "LastMapId", 1);
         Give(absent, "LastMapId", 1);
-        Give(absent, "Record", "of the absent player");
+        Give(absent, "Record", record);
         now = kDay.EndAfter(now);
         client.Ask("/statistics/friends");  // the day's copy is made
         Give(client, "LastMapId", 2);
         std::swap(client, absent);
-        if (hasFought) Begin("since the copy");
+        if (hasFought) Begin(room);
         std::swap(client, absent);
         server.reset();  // writes all into the file
-        engine::WriteFile(settings.file, engine::ReplaceAll(engine::ReadFile(settings.file),
-                                                            "of the absent player", std::string(20, '\x80')));
+        std::string content = engine::ReadFile(settings.file);
+        for (const std::string& text : damage)
+            content = engine::ReplaceAll(content, text, std::string(text.size(), '\x80'));
+        engine::WriteFile(settings.file, content);
         Restart();
         absent.url = client.url;
         EXPECT_EQ(progress(client), 2);
         EXPECT_EQ(progress(absent), 1);
-        EXPECT_EQ(isTold(client), hasFought);
-        EXPECT_EQ(isTold(absent), hasFought);
+        losses += hasFought;
+        EXPECT_EQ(timesTold(client), losses);
+        EXPECT_EQ(timesTold(absent), losses);
     }
+}
+
+TEST_F(GameServerTest, AnUnreadableRecordCostsNobodyHisWeeklyPrize) {
+    SignedClient absent = NewClient();
+    std::swap(client, absent);
+    const Value battle = Begin("room");
+    now += 60;
+    Report(battle, {Event(0, "end", kWon)});
+    std::swap(client, absent);
+    Give(absent, "Record", "of the absent player");
+    now = kWeek.EndAfter(now);
+    client.Ask("/statistics/friends");  // the day's copy is made, and the week's prizes are paid
+    server.reset();
+    engine::WriteFile(settings.file, engine::ReplaceAll(engine::ReadFile(settings.file),
+                                                        "of the absent player", std::string(20, '\x80')));
+    Restart();
+    absent.url = client.url;
+    EXPECT_TRUE(absent.Profile().Has("weeklyAwards"));
+}
+
+TEST_F(GameServerTest, ARepairThatWasCutShortMakesNobodyANewcomer) {
+    client.Ask("/player/changeNickName", {{"nick", "Fox"}});
+    server.reset();
+    // As it is for a moment where there are no hard links.
+    std::filesystem::rename(settings.file, settings.file + ".new");
+    Restart();
+    ASSERT_TRUE(client.Start());
+    EXPECT_EQ(client.Profile()["NickName"].ToText(), "Fox");
 }
 
 TEST_F(GameServerTest, MoneyAndGoodsAgreeWhenTheDiskFails) {

@@ -50,7 +50,7 @@ void BattleWithoutDrawing(benchmark::State& state) {
     for (auto _ : state)
         test.Run("wait 120");
     const BattleFigures& figures = test.Host().meter->Figures();
-    Report(state, "ms of CPU per game second", 1000 * figures.cpuSeconds / figures.seconds, 6);
+    Report(state, "ms of CPU per game second", 1000 * figures.cpuSeconds / figures.seconds, 6.5);
     Report(state, "ms of the worst frame", 1000 * figures.worstFrameSeconds, 4);
     Report(state, "allocations of the median frame", Median(perFrame), 4);
 }

@@ -29,7 +29,7 @@ void StartTo(benchmark::State& state, const std::string& goal, const std::string
 void FirstStart(benchmark::State& state) {
     for (auto _ : state) {
         const engine::TemporaryFolder folder;
-        StartTo(state, "hangar", folder.Path(), 1.6);
+        StartTo(state, "hangar", folder.Path(), 1.2);
     }
 }
 BENCHMARK(FirstStart)->Iterations(1)->Unit(benchmark::kSecond);
@@ -37,7 +37,7 @@ BENCHMARK(FirstStart)->Iterations(1)->Unit(benchmark::kSecond);
 void FirstStartToABattle(benchmark::State& state) {
     for (auto _ : state) {
         const engine::TemporaryFolder folder;
-        StartTo(state, "battle", folder.Path(), 2);
+        StartTo(state, "battle", folder.Path(), 1.9);
     }
 }
 BENCHMARK(FirstStartToABattle)->Iterations(1)->Unit(benchmark::kSecond);

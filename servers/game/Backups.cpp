@@ -14,7 +14,7 @@ namespace {
 constexpr int kKept = 3;
 
 /// Most of the file is about battles that are paid, and responses that have arrived: damage there costs nobody his progress.
-/// Without their sessions they log in again, and missing players may be in the latest copy.
+/// Without its session a game must be started again, and missing players may be in the latest copy.
 const std::map<std::string_view, std::string_view> kExpendable{
     {"battles", "isReadable(tally) AND isReadable(start) AND isReadable(result)"},
     {"messages", "true"},

@@ -81,10 +81,7 @@ bool NotificationsManager::IsWindowCurrent() const {
 
 void NotificationsManager::NotificationsChangedHandler() {
     if (IsWindowCurrent()) return notifications.empty() ? uiFrame.CloseCurrentWindow() : BeforeActivation();
-    const bool isAnyNew = std::ranges::any_of(notifications, [&](const auto& notification) {
-        return !viewedNotificationsIds.contains(notification->id);
-    });
-    if (isAnyNew && !std::exchange(isWindowEnqueued, true))
+    if (!notifications.empty() && !std::exchange(isWindowEnqueued, true))
         hangar.EnqueueBehindResult(engine::Content::Current().Resource<engine::Template>(kWindowPath));
 }
 

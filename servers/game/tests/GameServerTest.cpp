@@ -226,12 +226,7 @@ TEST_F(GameServerTest, AnUnreadableRecordCostsAtMostItsOwnPlayerADay) {
         std::swap(client, absent);
         if (hasFought) Begin(room);
         std::swap(client, absent);
-        server.reset();  // writes all into the file
-        std::string content = engine::ReadFile(settings.file);
-        for (const std::string& text : damage)
-            content = engine::ReplaceAll(content, text, std::string(text.size(), '\x80'));
-        engine::WriteFile(settings.file, content);
-        Restart();
+        RestartWithDamage(damage);
         absent.url = client.url;
         EXPECT_EQ(progress(client), 2);
         EXPECT_EQ(progress(absent), 1);
@@ -251,10 +246,7 @@ TEST_F(GameServerTest, AnUnreadableRecordCostsNobodyHisWeeklyPrize) {
     Give(absent, "Record", "of the absent player");
     now = kWeek.EndAfter(now);
     client.Ask("/statistics/friends");  // the day's copy is made, and the week's prizes are paid
-    server.reset();
-    engine::WriteFile(settings.file, engine::ReplaceAll(engine::ReadFile(settings.file),
-                                                        "of the absent player", std::string(20, '\x80')));
-    Restart();
+    RestartWithDamage({"of the absent player"});
     absent.url = client.url;
     EXPECT_TRUE(absent.Profile().Has("weeklyAwards"));
 }

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/base/Format.h"
+#include "engine/base/Text.h"
 #include "engine/system/Files.h"
 #include "servers/game/GameServer.h"
 #include "servers/game/Requests.h"
@@ -27,6 +28,15 @@ struct GameServerTest : testing::Test {
         server.reset();
         server = std::make_unique<GameServer>(settings);
         client.url = server->Url();
+    }
+    /// Starts the server again after the disk has damaged each record that contains one of these texts.
+    void RestartWithDamage(const std::vector<std::string>& texts) {
+        server.reset();  // writes all into the file
+        std::string content = engine::ReadFile(settings.file);
+        for (const std::string& text : texts)
+            content = engine::ReplaceAll(content, text, std::string(text.size(), '\x80'));
+        engine::WriteFile(settings.file, content);
+        Restart();
     }
     /// From now on the server knows the catalogue with this file.
     void ChangeCatalogue(const char* file, std::string_view text) {
